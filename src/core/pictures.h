@@ -1,0 +1,43 @@
+// Finishes pictures on their way to the disk. One object serves several threads.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/settings.h"
+
+class QImage;
+
+struct PictureWish {
+  int max_width = 0;      // 0: any
+  std::string text = {};  // the text watermark; empty: none
+  bool stamp = false;     // the picture watermark
+};
+
+struct FinishedPicture {
+  std::string bytes;          // as they came when nothing had to be changed
+  int width = 0, height = 0;  // 0: no known picture
+  std::string extension;      // what the bytes are, like .png; empty: no known picture
+};
+
+class PictureFinisher {
+ public:
+  explicit PictureFinisher(const Watermark& watermark);
+  ~PictureFinisher();
+  PictureFinisher(const PictureFinisher&) = delete;
+  PictureFinisher& operator=(const PictureFinisher&) = delete;
+
+  // The user chose a picture that isn't there any more. Nothing is stamped then.
+  bool StampIsMissing() const;
+
+  // Scales, writes the text and stamps the picture, in this order and in the picture's own format.
+  // Animated pictures and what can't be decoded stay as they are.
+  FinishedPicture Finish(std::string bytes, const PictureWish& wish) const;
+
+  // Draws both watermarks, for whoever already has a picture in memory.
+  void Draw(QImage& image, const PictureWish& wish) const;
+
+ private:
+  const Watermark watermark_;
+  std::unique_ptr<const QImage> stamp_;
+};

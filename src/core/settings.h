@@ -1,0 +1,137 @@
+// All that the user can set, with its defaults. settings.cpp ties each member to its key in the
+// settings file.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+// What a picture shows of the item. Each kind has its own folder, width and stamps.
+enum class Kind { kMain, kAttribute, kMobile, kDescription, kOther, kReview };
+
+struct Watermark {
+  bool text = false, text_on_main = false, text_on_attributes = false, text_on_description = false;
+  std::string left, right;  // of the middle part
+  enum class Middle { kNone, kFolder, kNumber } middle = Middle::kNone;
+  std::string font;
+  int font_size = 36;
+  int color = 0;  // red + 256 * green + 65536 * blue
+  bool text_from_right = false, text_from_bottom = false;
+  double text_x = 0, text_y = 0;
+
+  bool picture = false, picture_on_main = false, picture_on_attributes = false,
+       picture_on_description = false;
+  std::string file;
+  int width = 0, height = 0;
+  bool picture_from_right = false, picture_from_bottom = false;
+  double picture_x = 0, picture_y = 0;
+  enum class Mode { kCopy, kDarken, kWithoutWhite } mode = Mode::kWithoutWhite;
+
+  int quality = 75;  // of JPEG pictures, 1 to 100
+  bool skip_small = false;
+  int least_width = 0, least_height = 0;
+};
+
+struct Limit {
+  bool on = false;
+  int pixels;
+  int Value() const { return on ? pixels : 0; }
+};
+
+struct Settings {
+  // What to download
+  bool main_pictures = true, attributes = true, mobile = true, description = true;
+  bool other_pictures = false, reviews = false, videos = false;
+
+  // How to save it
+  std::string save_folder;
+  bool sort_by_kind = true;      // 智能分类保存
+  bool one_folder = false;       // 智能分类不细分
+  bool show_title = true;        // the folder is named by the template below
+  bool strip_links = true;       // out of the description pages
+  bool drop_duplicates = false;  // but for attribute pictures
+  bool remove_finished = false;  // links from the list
+  int pause = 1;                 // between two items, in milliseconds
+  int skin = 6;
+
+  // The import package
+  bool package = true;
+  bool package_for_each = false;  // else one for all items of a run
+  bool sale_properties = true, category_properties = true;
+  bool remote_description = false;
+  std::string price_operator = "加";
+  double price_amount = 0;
+
+  // Names
+  std::string folder_template, folder_prefix, folder_suffix;
+  bool position_first = false;
+  bool row_placeholder = false;  // whether 行号 is ticked in the settings window
+  std::string main_folder = "主图", attribute_folder = "属性图", mobile_folder = "手机详情页",
+              description_folder = "细节图", other_folder = "其他图片", review_folder = "评论图片";
+  enum class PictureTitle { kNone, kId, kTitle, kFolder, kKind } picture_title =
+      PictureTitle::kNone;
+  bool folder_in_names = false;  // 同时应用到图片文件名中
+  bool number_left = false;
+  int first_number = 1, number_step = 1;
+  bool count_down = false;
+  bool number_each_kind = true;
+  bool plain_description_numbers = false;
+  bool attributes_without_number = false;
+
+  // Sizes and filters
+  Limit main_width{.pixels = 800}, attribute_width{.pixels = 800}, mobile_width{.pixels = 620},
+      description_width{.pixels = 750};
+  Limit least_width{.pixels = 5}, least_height{.pixels = 5};  // of description pictures
+  bool first_main_only = false;
+  bool skip_gif = false, skip_png = false;  // among description and other pictures
+  bool skip_linked = false;                 // description pictures that are links
+  bool jd_without_sku_pictures = false;
+
+  // Pages and records beside the pictures
+  bool local_page = false, remote_page = false;
+  bool record_title = false, record_main = false, record_attributes = false,
+       record_description = false, record_table = false;
+  bool raw_package_title = false;
+
+  // The run
+  enum class Mode { kNormal, kBrowser, kListing } mode = Mode::kNormal;
+  bool history = false;  // links that were downloaded before are left out
+  bool silent = false;
+  bool no_run_folder = false;
+  bool keep_cache = false;
+  bool release_memory = true;
+  bool ignore_checks = false;
+  bool keep_collected_from = false;  // new links don't replace those they were collected from
+  bool clear_by_double_click = false;
+  enum class Closing { kAsk, kAfterRun, kExit } closing = Closing::kAsk;
+  enum class Update { kRemind, kAutomatic, kNever } update = Update::kRemind;
+  bool hide_notice = false;
+
+  // Reviews
+  int first_review_page = 1, last_review_page = 99;
+  bool all_reviews = false;  // else only those with pictures
+  bool skip_short_reviews = false, skip_same_reviews = false;
+  int shortest_review = 5;
+  bool review_number = true, review_time = true, review_sku = true, review_buyer = true;
+  std::string excluded_words;  // one a line
+
+  // The main window: -1 is maximised, 0 not known
+  int window_width = 0, window_height = 0;
+
+  // AliExpress
+  bool aliexpress_old = false;
+  std::string aliexpress_account;
+
+  // Services of the maker. Empty: the feature is off.
+  std::string category_service, category_key;
+  std::string mobile_service, mobile_key;
+  std::string update_address, update_page, home_page, help_page, cookie_help_page;
+
+  Watermark watermark;
+};
+
+// A file that is missing, damaged or foreign gives the defaults for all that can't be read from it.
+Settings LoadSettings(const std::filesystem::path& folder);
+// Keeps what else stands in the file. Throws std::filesystem::filesystem_error.
+void SaveSettings(const Settings& settings, const std::filesystem::path& folder);
+// Where the settings and text files of this user lie.
+std::filesystem::path SettingsFolder();

@@ -1,0 +1,40 @@
+// The web as the reader of one item sees it.
+#pragma once
+
+#include <stop_token>
+#include <string>
+
+#include "core/web.h"
+
+// Addresses may stand as the item's page has them: relative, with entities. What fails for a reason
+// that may pass is tried again.
+class ItemWeb : public Web {
+ public:
+  ItemWeb(Web& web, std::string link, std::stop_token stop = {})
+      : web_(web), link_(std::move(link)), stop_(std::move(stop)) {}
+
+  void FetchAll(const std::vector<Request>& requests, const Taker& take) override;
+  std::string BrowserPage(const BrowserTask& task) override;
+
+  // Whether something that was asked for may come at another time.
+  bool Incomplete() const { return incomplete_; }
+  // Whether the user already saw the page in the browser. Once is enough for an item.
+  bool AskedUser() const { return asked_user_; }
+
+ private:
+  Response Again(const Request& request, Response response);
+
+  Web& web_;
+  const std::string link_;
+  const std::stop_token stop_;
+  bool incomplete_ = false, asked_user_ = false;
+};
+
+// Where a picture that a reader found lies. Nothing for the placeholders of pages that load their
+// pictures late.
+std::string PictureLink(const std::string& page, const std::string& address);
+
+// The item's page, once it holds the shop's marker. Without text: it never came.
+struct Site;
+struct Page;
+Page OpenItem(const Site& site, const std::string& link, ItemWeb& web, const std::stop_token& stop);

@@ -1,0 +1,171 @@
+#include "sites/sites.h"
+
+#include "core/text.h"
+
+// Each is defined in a file of its own. Those that aren't there yet are null.
+#define SHOP extern const Site __attribute__((weak))
+SHOP
+    AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDownloader, AntaItemDownloader,
+    Autogo365ItemDownloader, BaiduMallItemDownloader, Bao66ItemDownloader, BeibeiItemDownloader,
+    BeidianItemDownloader, BicijianItemDownloader, BiyaoItemDownloader,
+    ChinabrandsItemDownloader, ChinabrandsProductDownloader, ChuchujieItemDownloader,
+    ComixB2bItemDownloader, ComixItemDownloader, DalingItemDownloader, DangdangItemDownloader,
+    DhgateItemDownloader, DingdongItemDownloader, DouyinShopItemDownloader, EbayItemDownloader,
+    EcduoItemDownloader, EellyItemDownloader, EhaierItemDownloader, EpetItemDownloader,
+    EtsyListingDownloader, FenqileItemDownloader, GomeItemDownloader, GreeMallItemDownloader,
+    HaierMallItemDownloader, Haoyao360ItemDownloader, Huo17ItemDownloader, HznzcnItemDownloader,
+    JdAuctionItemDownloader, JdItemDownloader, Jf91ItemDownloader, JhqqbuyItemDownloader,
+    JuanpiItemDownloader, JuhuasuanItemDownloader, KaolaItemDownloader, LazadaItemDownloader,
+    Lv82ItemDownloader, MeilishuoItemDownloader, MgebuyItemDownloader, MiaItemDownloader,
+    MilanzhanItemDownloader, MogujieItemDownloader, Mtp18ItemDownloader, NahuoItemDownloader,
+    NewjgItemDownloader, NineJiItemDownloader, OkbuyItemDownloader, PapagoItemDownloader,
+    PfhooItemDownloader, Pinzhi365ItemDownloader, Qcc17ItemDownloader, Qh13ItemDownloader,
+    QqVipMallItemDownloader, RichbonItemDownloader, SeatentItemDownloader, SecooItemDownloader,
+    SfbestItemDownloader, ShengyiwangItemDownloader, ShopeeItemDownloader, SoimItemDownloader,
+    SooxieItemDownloader, SuningItemDownloader, SupermartoItemDownloader, TaozhiItemDownloader,
+    TianhongItemDownloader, TooniesItemDownloader, UleItemDownloader, VipItemDownloader,
+    VmallItemDownloader, VvicItemDownloader, WechatArticleDownloader, WeidianDiaryDownloader,
+    WeidianItemDownloader, WsyItemDownloader, XiaohongshuGoodsDownloader,
+    XiaohongshuNoteDownloader, Xyb2bItemDownloader, YahooMallItemDownloader,
+    YangkeduoItemDownloader, YanxuanItemDownloader, YffscItemDownloader, YhdItemDownloader,
+    YipihuoItemDownloader, YiwugoItemDownloader, YmatouItemDownloader, YohobuyItemDownloader,
+    YoupinItemDownloader, YouzanItemDownloader, YwhqsItemDownloader, Zhe800ItemDownloader,
+    Zwd17ItemDownloader, OfferItem, TaobaoItem, TmallItem, WholesaleItem;
+#undef SHOP
+
+namespace {
+
+struct Row {
+  std::string_view pattern;
+  const Site* site;
+  std::string_view also = {};  // must stand in the link, too
+};
+
+// The first row whose pattern a link holds decides.
+constexpr Row kRows[] = {
+    {"paimai.jd.com/", &JdAuctionItemDownloader},
+    {"jd.", &JdItemDownloader},
+    {"www.ebay.", &EbayItemDownloader},
+    {"item.yhd.com", &YhdItemDownloader},
+    {"www.eelly.com/", &EellyItemDownloader},
+    {"product.suning.com/", &SuningItemDownloader},
+    {"www.meilishuo.com/share/item/", &MeilishuoItemDownloader},
+    {"shop.mogujie.com/detail/", &MogujieItemDownloader},
+    {"shop.mogu.com/detail/", &MogujieItemDownloader},
+    {"www.sfbest.com/html/products/", &SfbestItemDownloader},
+    {"detail.ju.taobao.com", &JuhuasuanItemDownloader},
+    {".beibei.com/detail/", &BeibeiItemDownloader},
+    {"www.amazon.", &AmazonItemDownloader},
+    {".dhgate.com/", &DhgateItemDownloader},
+    {".alibaba.com/", &AlibabaItemDownloader},
+    {"shop.taozhi.cn/", &TaozhiItemDownloader},
+    {"www.ymatou.com/product/", &YmatouItemDownloader},
+    {"www.richbon.com/shop/shopdetail.html?", &RichbonItemDownloader},
+    {"item.gome.com.cn/", &GomeItemDownloader},
+    {"shop.zhe800.com/", &Zhe800ItemDownloader},
+    {"www.pinzhi365.com/product/", &Pinzhi365ItemDownloader},
+    {"www.hznzcn.com/product-", &HznzcnItemDownloader},
+    {"yangkeduo.com/", &YangkeduoItemDownloader},
+    {"www.tianhong.cn/", &TianhongItemDownloader},
+    {".ehaier.com/product/", &EhaierItemDownloader},
+    {".9ji.com/", &NineJiItemDownloader},
+    {".kaola.com/product/", &KaolaItemDownloader},
+    {".kaola.com.hk/product/", &KaolaItemDownloader},
+    {".xyb2b.com/", &Xyb2bItemDownloader},
+    {".seatent.com/", &SeatentItemDownloader},
+    {".papago.hk/", &PapagoItemDownloader},
+    {"mall.baidu.com/product?", &BaiduMallItemDownloader},
+    {".mia.", &MiaItemDownloader},
+    {".miyabaobei.", &MiaItemDownloader},
+    {"chuchujie.com/index.php?s=/WebProduct/product_detail/product_id/", &ChuchujieItemDownloader},
+    {"m.chuchujie.com/details/detail.html?id=", &ChuchujieItemDownloader},
+    {"etsy.", &EtsyListingDownloader},
+    {".jhqqbuy.com/Detail/", &JhqqbuyItemDownloader},
+    {".bicijian.com/", &BicijianItemDownloader},
+    {".13qh.com/goods/", &Qh13ItemDownloader},
+    {"product.dangdang.com/", &DangdangItemDownloader},
+    {"milanzhanbag.com/", &MilanzhanItemDownloader},
+    {"yffsc.com/shop/item-", &YffscItemDownloader},
+    {".ule.com/item/", &UleItemDownloader},
+    {".vip.com/detail-", &VipItemDownloader},
+    {".juanpi.com/deal/", &JuanpiItemDownloader},
+    {"weidian.com/item.html?", &WeidianItemDownloader},
+    {".vmall.com/product/", &VmallItemDownloader},
+    {".okbuy.com/", &OkbuyItemDownloader},
+    {"weixin.qq.com/s", &WechatArticleDownloader},
+    {".pfhoo.com/", &PfhooItemDownloader},
+    {".shop.nahuo.com/product", &NahuoItemDownloader},
+    {".daling.com/detail-", &DalingItemDownloader},
+    {".163.com/item/detail?id=", &YanxuanItemDownloader},
+    {"item.17huo.com/", &Huo17ItemDownloader},
+    {".chinabrands.com/item/product", &ChinabrandsItemDownloader},
+    {".360haoyao.com/item/", &Haoyao360ItemDownloader},
+    {".yipihuo.com", &YipihuoItemDownloader},
+    {"365autogo.com/product/", &Autogo365ItemDownloader},
+    {".mall.yahoo.com/item/", &YahooMallItemDownloader},
+    {".lazada.", &LazadaItemDownloader},
+    {".youzan.", &YouzanItemDownloader},
+    {"m.beidian.com/", &BeidianItemDownloader},
+    {".soim.", &SoimItemDownloader},
+    {".ecduo.cn/product/", &EcduoItemDownloader},
+    {"item.fenqile.com", &FenqileItemDownloader},
+    {"biyao.com/products/", &BiyaoItemDownloader},
+    {"yohobuy.com/product/", &YohobuyItemDownloader},
+    {".3e3e.cn/product/", &ShengyiwangItemDownloader},
+    {".anta.cn/anta-", &AntaItemDownloader},
+    {"youpin.mi.com/detail?gid=", &YoupinItemDownloader},
+    {".xiaomiyoupin.com", &YoupinItemDownloader},
+    {"shopee.", &ShopeeItemDownloader},
+    {".shopee", &ShopeeItemDownloader},
+    {"xiapibuy.", &ShopeeItemDownloader},
+    {"vvic.com/item/", &VvicItemDownloader},
+    {"wsy.com/", &WsyItemDownloader},
+    {"lv82.com/goods-", &Lv82ItemDownloader},
+    {"mtp18.com/", &Mtp18ItemDownloader},
+    {".17qcc.", &Qcc17ItemDownloader},
+    {"item.epet.com/", &EpetItemDownloader},
+    {"item.secoo.com/", &SecooItemDownloader},
+    {".sooxie.", &SooxieItemDownloader},
+    {"www.comix.com.cn/", &ComixItemDownloader},
+    {"b2b.comix.com.cn/", &ComixB2bItemDownloader},
+    {".xiaohongshu.com/goods/", &XiaohongshuGoodsDownloader},
+    {".supermarto.net/common/index.html#shop/item/", &SupermartoItemDownloader},
+    {"weidian.com/p5/diary/pages/diary.php", &WeidianDiaryDownloader},
+    {"h5.weidian.com/show/", &WeidianDiaryDownloader},
+    {"www.7dingdong.com/goods/addCart", &DingdongItemDownloader},
+    {"www.mgebuy.com/item.html", &MgebuyItemDownloader},
+    {".newjg.com/", &NewjgItemDownloader},
+    {"umall.vip.qq.com/", &QqVipMallItemDownloader},
+    {"xiaohongshu.com/discovery/item/", &XiaohongshuNoteDownloader},
+    {"mall.gree.com/mall", &GreeMallItemDownloader},
+    {".17zwd.com/item.htm", &Zwd17ItemDownloader},
+    {"/detail-id-", &Jf91ItemDownloader, ".html"},
+    {".91jf.com", &Jf91ItemDownloader},
+    {"chinabrands.", &ChinabrandsProductDownloader},
+    {"/views/product/item2", &DouyinShopItemDownloader},
+    {"bao66.cn/", &Bao66ItemDownloader},
+    {"aliexpress.", &AliexpressItemDownloader},
+    {"toonies.cn/item/", &TooniesItemDownloader},
+    {"yiwugo.com/product/", &YiwugoItemDownloader},
+    {".ywhqs.", &YwhqsItemDownloader},
+    {".haier.", &HaierMallItemDownloader},
+    // Whatever no other shop claims belongs to the marketplace.
+    {".1688.com/", &OfferItem},
+    {".tmall.", &TmallItem},
+    {"", &TaobaoItem},
+};
+
+}  // namespace
+
+const Site* FindSite(std::string_view link) {
+  const auto scheme = link.find("://");
+  if (scheme != std::string_view::npos) link.remove_prefix(scheme + 3);
+  const auto host = Before(link, "/").size();
+  for (const auto& [pattern, site, also] : kRows) {
+    // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
+    const auto at = Before(link, pattern).size();
+    const bool found = at < link.size() && (at < host || pattern.starts_with("/"));
+    if (found && Has(link, also)) return site;
+  }
+  return nullptr;
+}

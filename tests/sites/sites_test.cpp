@@ -1,0 +1,49 @@
+// Every shop reads the made-up pages of tests/shop/ as written there.
+#include <gtest/gtest.h>
+
+#include "core/text.h"
+#include "item/item_web.h"
+#include "shop/sample_shop.h"
+#include "sites/show.h"
+#include "sites/sites.h"
+
+void PrintTo(const SampleItem& item, std::ostream* out) { *out << item.file << ' ' << item.link; }
+
+namespace {
+
+class Sites : public testing::TestWithParam<SampleItem> {
+ protected:
+  Sites() : shop_({GetParam()}), web_(shop_, GetParam().link), site_(FindSite(GetParam().link)) {}
+
+  SampleShop shop_;
+  ItemWeb web_;
+  const Site* site_;
+};
+
+TEST_P(Sites, ReadsItsPages) {
+  ASSERT_NE(site_, nullptr) << "no row of the table claims " << GetParam().link;
+  const auto page = OpenItem(*site_, GetParam().link, web_, {});
+  ASSERT_FALSE(page.text.empty()) << "the page has no marker";
+  auto found = ShowItem(site_->read(page, web_, {true, true, true, true, true, true}), page.link);
+  if (site_->reviews != nullptr) found += ShowReviews(site_->reviews(page, web_, 1, false), page.link);
+  EXPECT_EQ(found, GetParam().expected);
+}
+
+TEST_P(Sites, AsksNothingThatNobodyWants) {
+  ASSERT_NE(site_, nullptr);
+  const auto page = OpenItem(*site_, GetParam().link, web_, {});
+  shop_.asked.clear();
+  site_->read(page, web_, {});
+  EXPECT_EQ(shop_.asked, std::vector<std::string>());
+}
+
+std::string Name(const testing::TestParamInfo<SampleItem>& info) {
+  std::string name = info.param.file.substr(0, info.param.file.find('.'));
+  for (char& c : name)
+    if (!isalnum(static_cast<unsigned char>(c))) c = '_';
+  return name + "_" + std::to_string(info.index);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Sites, testing::ValuesIn(ReadSampleItems(SHOP_FOLDER)), Name);
+
+}  // namespace
