@@ -11,8 +11,9 @@
 std::string SafeFileName(std::string_view text);
 // The same for an item's title: also without what shops add to it, and no longer than users know.
 std::string MakeValidFileName(std::string_view title);
-// A finished name: never empty, . or .., and short enough for all file systems with room left for
-// what is still added to it. `fallback` stands in for a name of which nothing is left.
+// A finished name of one file or folder: never empty, hidden, . or .., and short enough for all
+// file systems with room left for a number, an ending and the like. `fallback` stands in for a name
+// of which nothing is left.
 std::string FinishedName(std::string_view name, std::string_view fallback);
 
 // .jpg for all that is no known kind of picture.
@@ -21,11 +22,13 @@ std::string ImageExtensionFromUrl(std::string_view url);
 // Writes under a temporary name and renames, so that a file is either whole or as it was before.
 // Makes the folders on the way. On failure it throws std::filesystem::filesystem_error.
 void WriteWholeFile(const std::filesystem::path& path, std::string_view bytes);
+// The same for what nobody but this user may read, like log-ins.
+void WritePrivateFile(const std::filesystem::path& path, std::string_view bytes);
 std::string ReadWholeFile(const std::filesystem::path& path);  // nothing when there is none
 
-// A link that a double click opens in the browser.
-void WriteInternetShortcut(const std::filesystem::path& path, std::string_view url);
+// A link that a double click opens in the browser. The file's name gets .url when it lacks it.
+void WriteInternetShortcut(std::filesystem::path path, std::string_view url);
 
-// 2019-7-5 8:3:9, and the same without the signs between.
+// 2019-7-5 8:3:9, and the same without the signs between: 201975839.
 std::string DateTimeDigits(std::time_t time);
 std::string DateDigits(std::time_t time);
