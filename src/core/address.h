@@ -14,5 +14,5 @@ std::string UrlDecodeText(std::string_view text);
 
 std::string HostOf(std::string_view address);  // in small letters, without a port
 
-// Whether two links are the same but for http, https and what users leave out when they type.
-bool SameLink(std::string_view a, std::string_view b);
+// Equal for links that are the same but for http, https and what users leave out when they type.
+std::string LinkKey(std::string_view link);
