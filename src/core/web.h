@@ -1,6 +1,7 @@
 // How the program asks for pages, pictures and videos.
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <optional>
@@ -28,15 +29,25 @@ struct Response {
   bool MayPass() const { return status == 0 || status == 408 || status == 429 || status >= 500; }
 };
 
+// Tells a page from those that come before it, like a login.
+struct PageSign {
+  std::string holds;
+  std::vector<std::string> lacks = {};
+};
+
 // A page that needs the user, like a login or a check for robots, or one that only a browser can
 // put together.
 struct BrowserTask {
   std::string url;
   // What to do there, as the window's title. Without one the page is loaded unseen.
-  std::string_view hint = {};
-  // The page is taken when it holds this. Without it: when the user closes the window, or, unseen,
-  // soon after it was loaded.
-  std::string_view ready = {};
+  std::string hint = {};
+  // The page is taken when one of these fits. Without any: when the user closes the window, or,
+  // unseen, soon after it was loaded.
+  std::vector<PageSign> ready = {};
+  // The window closes when the user does nothing for so long.
+  std::chrono::seconds patience{300};
+  // The site, like shop.com, whose stored account the window fills into the login form.
+  std::string account = {};
 };
 
 class Web {
