@@ -3,14 +3,19 @@
 #include <iconv.h>
 
 #include <algorithm>
-#include <boost/regex.hpp>
+#include <cctype>
+#include <cerrno>
+#include <cstdint>
+#include <cstring>
+#include <optional>
 
 namespace {
 
-std::string Converted(std::string_view bytes, const char* from, const char* to) {
+// Nothing when nobody knows the charset.
+std::optional<std::string> Converted(std::string_view bytes, const char* from, const char* to) {
   const auto converter = iconv_open(to, from);
-  if (converter == reinterpret_cast<iconv_t>(-1)) return std::string(bytes);
-  std::string out(bytes.size() * 2 + 16, '\0');
+  if (converter == reinterpret_cast<iconv_t>(-1)) return std::nullopt;
+  std::string out(bytes.size() * 3 / 2 + 16, '\0');
   char* in = const_cast<char*>(bytes.data());  // iconv doesn't write there
   size_t in_left = bytes.size(), done = 0;
   while (in_left > 0) {
@@ -19,14 +24,12 @@ std::string Converted(std::string_view bytes, const char* from, const char* to) 
     const auto result = iconv(converter, &in, &in_left, &to_write, &out_left);
     done = out.size() - out_left;
     if (result != static_cast<size_t>(-1)) break;
-    if (errno == E2BIG) {
-      out.resize(out.size() * 2);
-    } else {  // a byte that belongs to no character
-      if (done + 1 > out.size()) out.resize(out.size() * 2);
-      out[done++] = '?';
-      ++in;
-      --in_left;
-    }
+    const bool full = errno == E2BIG;
+    if (full || out_left == 0) out.resize(out.size() * 2);
+    if (full) continue;
+    out[done++] = '?';  // for a byte that belongs to no character
+    ++in;
+    --in_left;
   }
   iconv_close(converter);
   out.resize(done);
@@ -40,10 +43,42 @@ size_t CharacterLength(std::string_view text) {
   return length;
 }
 
+std::string InCapitals(std::string_view text) {
+  std::string out(text);
+  std::ranges::transform(out, out.begin(), [](unsigned char c) { return std::toupper(c); });
+  return out;
+}
+
+// UTF-8 out of text/html; charset="utf-8". Expects capitals.
+std::string Charset(std::string_view text) {
+  constexpr std::string_view kName = "CHARSET";
+  const auto at = text.find(kName);
+  if (at == std::string_view::npos) return {};
+  text.remove_prefix(at + kName.size());
+  text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n='\""), text.size()));
+  return std::string(text.substr(0, text.find_first_of(" \t\r\n;,/>'\"")));
+}
+
+// By the header, else by the page's first lines.
+std::string NamedCharset(std::string_view page, std::string_view content_type) {
+  auto charset = Charset(InCapitals(content_type));
+  const auto head = InCapitals(page.substr(0, 4096));
+  for (size_t at = 0; charset.empty() && (at = head.find("<META", at)) != std::string::npos; ++at)
+    charset = Charset(std::string_view(head).substr(at, head.find('>', at) - at));
+  return charset;
+}
+
 }  // namespace
 
 bool IsUtf8(std::string_view bytes) {
   for (size_t i = 0; i < bytes.size();) {
+    if (std::uint64_t eight; i + sizeof(eight) <= bytes.size()) {
+      std::memcpy(&eight, &bytes[i], sizeof(eight));
+      if ((eight & 0x8080808080808080) == 0) {
+        i += sizeof(eight);
+        continue;
+      }
+    }
     const unsigned char c = bytes[i++];
     const int more = c < 0x80 ? 0 : c >> 5 == 6 ? 1 : c >> 4 == 14 ? 2 : c >> 3 == 30 ? 3 : -1;
     if (more < 0 || (c & 0xFE) == 0xC0) return false;
@@ -54,34 +89,39 @@ bool IsUtf8(std::string_view bytes) {
 }
 
 std::string PageBytesToText(std::string_view bytes, std::string_view content_type) {
-  if (bytes.starts_with("\xEF\xBB\xBF")) return std::string(bytes.substr(3));
-  if (bytes.starts_with("\xFF\xFE")) return Converted(bytes.substr(2), "UTF-16LE", "UTF-8");
-  if (bytes.starts_with("\xFE\xFF")) return Converted(bytes.substr(2), "UTF-16BE", "UTF-8");
-
-  static const boost::regex kCharset(R"(charset\s*=\s*["']?\s*([\w-]+))", boost::regex::icase);
-  static const boost::regex kMeta(R"(<meta[^>]*charset\s*=\s*["']?\s*([\w-]+))",
-                                  boost::regex::icase);
-  boost::cmatch match;
-  const auto head = bytes.substr(0, 4096);
-  const bool named = boost::regex_search(content_type.begin(), content_type.end(), match, kCharset) ||
-                     boost::regex_search(head.begin(), head.end(), match, kMeta);
-  std::string charset = named ? match.str(1) : IsUtf8(bytes) ? "UTF-8" : "GB18030";
-  std::ranges::transform(charset, charset.begin(), [](unsigned char c) { return std::toupper(c); });
-  if (charset == "UTF-8" || charset == "UTF8") {
-    if (IsUtf8(bytes)) return std::string(bytes);
-    charset = "UTF-8";
-  }
-  if (charset.starts_with("GB")) charset = "GB18030";
-  return Converted(bytes, charset.c_str(), "UTF-8");
+  if (bytes.starts_with("\xEF\xBB\xBF"))
+    return Converted(bytes.substr(3), "UTF-8", "UTF-8").value();
+  if (bytes.starts_with("\xFF\xFE")) return Converted(bytes.substr(2), "UTF-16LE", "UTF-8").value();
+  if (bytes.starts_with("\xFE\xFF")) return Converted(bytes.substr(2), "UTF-16BE", "UTF-8").value();
+  auto charset = NamedCharset(bytes, content_type);
+  if (charset == "UTF8") charset = "UTF-8";
+  const bool named = !charset.empty();
+  if ((!named || charset == "UTF-8") && IsUtf8(bytes)) return std::string(bytes);
+  if (!named || charset.starts_with("GB")) return GbkToUtf8(bytes);
+  if (auto text = Converted(bytes, charset.c_str(), "UTF-8")) return *std::move(text);
+  return IsUtf8(bytes) ? std::string(bytes) : GbkToUtf8(bytes);
 }
 
-std::string Utf8BytesToGbk(std::string_view text) { return Converted(text, "UTF-8", "GB18030"); }
-std::string GbkToUtf8(std::string_view bytes) { return Converted(bytes, "GB18030", "UTF-8"); }
+std::string Utf8BytesToGbk(std::string_view text) {
+  return Converted(text, "UTF-8", "GB18030").value();
+}
+
+std::string GbkToUtf8(std::string_view bytes) {
+  return Converted(bytes, "GB18030", "UTF-8").value();
+}
+
+std::string FileBytesToText(std::string_view bytes) {
+  if (bytes.starts_with("\xEF\xBB\xBF") || bytes.starts_with("\xFF\xFE"))
+    return PageBytesToText(bytes);
+  // 谢谢 in code page 936 is good UTF-8 too, but for two Russian letters. 汉字 take three bytes
+  // there.
+  const bool chinese = std::ranges::any_of(bytes, [](char c) { return (c & 0xE0) == 0xE0; });
+  return chinese && IsUtf8(bytes) ? std::string(bytes) : GbkToUtf8(bytes);
+}
 
 size_t GbkLength(std::string_view text) {
   size_t length = 0;
-  for (const char c : text)
-    length += (c & 0x80) == 0 ? 1 : (c & 0xC0) == 0xC0 ? 2 : 0;
+  for (const char c : text) length += (c & 0x80) == 0 ? 1 : (c & 0xC0) == 0xC0 ? 2 : 0;
   return length;
 }
 

@@ -12,6 +12,8 @@ std::string PageBytesToText(std::string_view bytes, std::string_view content_typ
 // GB18030: the same bytes as code page 936 for all that it can hold, and nothing is lost.
 std::string Utf8BytesToGbk(std::string_view text);
 std::string GbkToUtf8(std::string_view bytes);
+// A text file of this program or of the user: code page 936, or UTF-8 from another editor.
+std::string FileBytesToText(std::string_view bytes);
 
 bool IsUtf8(std::string_view bytes);
 

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 // What a picture shows of the item. Each kind has its own folder, width and stamps.
 enum class Kind { kMain, kAttribute, kMobile, kDescription, kOther, kReview };
@@ -28,13 +29,26 @@ struct Watermark {
 
   int quality = 75;  // of JPEG pictures, 1 to 100
   bool skip_small = false;
-  int least_width = 0, least_height = 0;
+  int least_width = 500, least_height = 50;
 };
 
 struct Limit {
   bool on = false;
   int pixels;
   int Value() const { return on ? pixels : 0; }
+};
+
+// The tool that joins pictures and cuts them into slices.
+struct LongPicture {
+  std::string size = "自定义大小";
+  int width = 750, height = 220;
+  bool fit_height = false, scale = true;
+  std::string folder;
+  int quality = 75;  // of JPEG pictures, 1 to 100
+  bool gray = false;
+  int smooth = 0;
+  bool random_slices = false;
+  int slice = 500, least_slice = 50, largest_slice = 200;
 };
 
 struct Settings {
@@ -67,8 +81,13 @@ struct Settings {
   bool row_placeholder = false;  // whether 行号 is ticked in the settings window
   std::string main_folder = "主图", attribute_folder = "属性图", mobile_folder = "手机详情页",
               description_folder = "细节图", other_folder = "其他图片", review_folder = "评论图片";
-  enum class PictureTitle { kNone, kId, kTitle, kFolder, kKind } picture_title =
-      PictureTitle::kNone;
+  enum class PictureTitle {
+    kNone,
+    kId,
+    kTitle,
+    kFolder,
+    kKind
+  } picture_title = PictureTitle::kNone;
   bool folder_in_names = false;  // 同时应用到图片文件名中
   bool number_left = false;
   int first_number = 1, number_step = 1;
@@ -118,7 +137,7 @@ struct Settings {
   int window_width = 0, window_height = 0;
 
   // AliExpress
-  bool aliexpress_old = false;
+  bool aliexpress_old = true;  // 旧模式
   std::string aliexpress_account;
 
   // Services of the maker. Empty: the feature is off.
@@ -127,11 +146,21 @@ struct Settings {
   std::string update_address, update_page, home_page, help_page, cookie_help_page;
 
   Watermark watermark;
+  LongPicture long_picture;
 };
 
 // A file that is missing, damaged or foreign gives the defaults for all that can't be read from it.
+// The pictures of a new user go where the system keeps pictures.
 Settings LoadSettings(const std::filesystem::path& folder);
 // Keeps what else stands in the file. Throws std::filesystem::filesystem_error.
 void SaveSettings(const Settings& settings, const std::filesystem::path& folder);
 // Where the settings and text files of this user lie.
 std::filesystem::path SettingsFolder();
+
+// One setting as it stands in the file, for controls that name their key: "下载主图" in the section
+// Corvalo, "下图水印/字体" in any other. Switches are 是 and 否, and so is each button of a group
+// of which one is pressed: write 是 to that one. Numbers are decimal, lists have the words of the
+// file, like a and b. What makes no sense, like a width of 0, gives the default. An unknown key
+// throws std::out_of_range.
+std::string ReadSetting(const Settings& settings, std::string_view key);
+void WriteSetting(Settings& settings, std::string_view key, std::string_view value);
