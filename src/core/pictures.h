@@ -7,6 +7,7 @@
 #include "core/settings.h"
 
 class QImage;
+class QSize;
 
 struct PictureWish {
   int max_width = 0;      // 0: any
@@ -15,10 +16,14 @@ struct PictureWish {
 };
 
 struct FinishedPicture {
-  std::string bytes;          // as they came when nothing had to be changed
-  int width = 0, height = 0;  // 0: no known picture
-  std::string extension;      // what the bytes are, like .png; empty: no known picture
+  std::string bytes = {};      // as they came when nothing had to be changed
+  int width = 0, height = 0;   // 0: no known picture
+  std::string extension = {};  // what the bytes are, like .png; empty: no known picture
 };
+
+// The text for the pictures of one item: what the user typed, and between it the name of the item's
+// folder or the item's number in the run.
+std::string WatermarkText(const Watermark& watermark, std::string folder, int number);
 
 class PictureFinisher {
  public:
@@ -38,6 +43,9 @@ class PictureFinisher {
   void Draw(QImage& image, const PictureWish& wish) const;
 
  private:
+  // Whether a picture of this size is to be drawn on at all.
+  bool Draws(const PictureWish& wish, QSize size) const;
+
   const Watermark watermark_;
   std::unique_ptr<const QImage> stamp_;
 };

@@ -11,9 +11,9 @@ enum class Kind { kMain, kAttribute, kMobile, kDescription, kOther, kReview };
 
 struct Watermark {
   bool text = false, text_on_main = false, text_on_attributes = false, text_on_description = false;
-  std::string left, right;  // of the middle part
+  std::string left = {}, right = {};  // of the middle part
   enum class Middle { kNone, kFolder, kNumber } middle = Middle::kNone;
-  std::string font;
+  std::string font = {};
   int font_size = 36;
   int color = 0;  // red + 256 * green + 65536 * blue
   bool text_from_right = false, text_from_bottom = false;
@@ -21,7 +21,7 @@ struct Watermark {
 
   bool picture = false, picture_on_main = false, picture_on_attributes = false,
        picture_on_description = false;
-  std::string file;
+  std::string file = {};
   int width = 0, height = 0;
   bool picture_from_right = false, picture_from_bottom = false;
   double picture_x = 0, picture_y = 0;
