@@ -15,6 +15,9 @@ namespace {
 // A file of a few bytes can claim to be a picture that fills the memory. These take 256 MB.
 constexpr qint64 kMostPixels = 64 << 20;
 
+// A digit too many in the settings mustn't either.
+constexpr int kLongestStamp = 5000;
+
 struct Format {
   const char *name, *extension;
   int best_quality;  // -1: loses nothing anyhow
@@ -96,26 +99,38 @@ QImage OnWhite(const QImage& picture) {
   return white;
 }
 
-void RemoveWhite(QImage& image) {
+void RemoveWhite(QImage& image, int least) {
+  const auto is_white = [&](QRgb pixel) {
+    return std::min({qRed(pixel), qGreen(pixel), qBlue(pixel)}) >= least;
+  };
   for (int y = 0; y < image.height(); ++y) {
     auto* const line = reinterpret_cast<QRgb*>(image.scanLine(y));
-    std::replace(line, line + image.width(), qRgb(255, 255, 255), qRgba(0, 0, 0, 0));
+    std::replace_if(line, line + image.width(), is_white, qRgba(0, 0, 0, 0));
   }
 }
 
-// The picture watermark, ready to be drawn. White goes before scaling blends it into the edges.
-QImage Stamp(const Watermark& watermark) {
+QImage Chosen(const Watermark& watermark) {
   QImageReader reader(QString::fromStdString(watermark.file));
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
-  QImage stamp = watermark.file.empty() ? BuiltInStamp() : reader.read();
-  if (stamp.isNull()) return stamp;
+  const int least_white = reader.format() == "jpeg" ? 240 : 255;  // JPEG blurs it near the edges
+  QImage stamp = reader.read();
   stamp.convertTo(QImage::Format_ARGB32_Premultiplied);
-  if (watermark.mode == Watermark::Mode::kWithoutWhite) RemoveWhite(stamp);
+  // Before scaling, which would blend the white into the edges.
+  if (watermark.mode == Watermark::Mode::kWithoutWhite) RemoveWhite(stamp, least_white);
+  return stamp;
+}
+
+// The picture watermark, ready to be drawn. Null when the chosen file can't be read.
+QImage Stamp(const Watermark& watermark) {
+  QImage stamp = watermark.file.empty() ? BuiltInStamp() : Chosen(watermark);
+  if (stamp.isNull()) return stamp;
   if (watermark.mode == Watermark::Mode::kDarken) stamp = OnWhite(stamp);
-  const QSize size(watermark.width > 0 ? watermark.width : stamp.width(),
-                   watermark.height > 0 ? watermark.height : stamp.height());
-  return stamp.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  const auto side = [](int wanted, int own) {
+    return wanted > 0 ? std::min(wanted, kLongestStamp) : own;
+  };
+  return stamp.scaled(side(watermark.width, stamp.width()), side(watermark.height, stamp.height()),
+                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 // Offsets from the left and the top count in 1/400 of `whole`, the others in pixels.
@@ -123,22 +138,31 @@ int Place(bool from_end, double offset, double length, int side, int whole) {
   return static_cast<int>(from_end ? side - (offset + length) : offset / 400 * whole);
 }
 
+QFont TextFont(const Watermark& watermark, int size) {
+  QFont font;
+  if (!watermark.font.empty()) font.setFamily(QString::fromStdString(watermark.font));
+  font.setPixelSize(size * 4 / 3);  // points of a screen, whatever resolution the picture claims
+  font.setStyleStrategy(QFont::NoSubpixelAntialias);  // which is for screens alone
+  return font;
+}
+
 void DrawText(QPainter& painter, const Watermark& watermark, const std::string& text) {
   const int size = watermark.font_size < 1 ? 36 : watermark.font_size;
   const int width = painter.device()->width(), height = painter.device()->height();
-  const int x = Place(watermark.text_from_right, watermark.text_x, GbkLength(text) * size / 1.5,
-                      width, width);
-  const int y = Place(watermark.text_from_bottom, watermark.text_y, size * 1.3, height, height);
+  int x = Place(watermark.text_from_right, watermark.text_x, GbkLength(text) * size / 1.5, width,
+                width);
+  int y = Place(watermark.text_from_bottom, watermark.text_y, size * 1.3, height, height);
 
-  QFont font(QString::fromStdString(watermark.font));
-  font.setPixelSize(size * 4 / 3);  // points of a screen, whatever resolution the picture claims
-  font.setStyleStrategy(QFont::NoSubpixelAntialias);  // which is for screens alone
-  painter.setFont(font);
+  painter.setFont(TextFont(watermark, size));
+  const auto line = QString::fromStdString(text);
+  const QRect letters = painter.fontMetrics().tightBoundingRect(line);
+  // Letters that are larger than assumed above would be cut off at the edge.
+  if (watermark.text_from_right) x = std::min(x, width - letters.width());
+  if (watermark.text_from_bottom) y = std::min(y, height - letters.height());
+
   const int color = watermark.color;
   painter.setPen(QColor(color & 255, color >> 8 & 255, color >> 16 & 255));
-  // Some fonts leave so much room above their letters that a line at the bottom would be cut off.
-  const auto line = QString::fromStdString(text);
-  painter.drawText(QPoint(x, y) - painter.fontMetrics().tightBoundingRect(line).topLeft(), line);
+  painter.drawText(QPoint(x, y) - letters.topLeft(), line);
 }
 
 void DrawStamp(QPainter& painter, const Watermark& watermark, const QImage& stamp) {

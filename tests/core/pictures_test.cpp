@@ -172,22 +172,22 @@ TEST(Pictures, PlacesTheText) {
                                     .text_from_bottom = at.from_bottom,
                                     .text_x = at.x,
                                     .text_y = at.y});
-    finisher.Draw(image, {.text = "HH"});
+    finisher.Draw(image, {.text = "12"});
     const auto area = Changed(image);
     EXPECT_LE((area.topLeft() - at.corner).manhattanLength(), 2) << area.x() << " " << area.y();
     const int size = at.size == 0 ? 36 : at.size;
-    EXPECT_NEAR(area.width(), 2 * size, size * 0.4);
+    EXPECT_NEAR(area.width(), 1.5 * size, size * 0.3);
     EXPECT_NEAR(area.height(), size, size * 0.2);
   }
 }
 
-TEST(Pictures, WritesTheLastLineWhole) {
+TEST(Pictures, WritesTheWholeTextAtTheEdge) {
   auto image = Plain(400, 400, Qt::white);
   const PictureFinisher finisher({.text_from_right = true, .text_from_bottom = true});
-  finisher.Draw(image, {.text = "连衣裙"});
-  const auto area = Changed(image);
-  EXPECT_GT(area.height(), 40);
-  EXPECT_LT(area.bottom(), 399);
+  finisher.Draw(image, {.text = "连衣裙 gÅWWW"});
+  auto middle = Plain(400, 400, Qt::white);
+  PictureFinisher({.text_y = 100}).Draw(middle, {.text = "连衣裙 gÅWWW"});
+  EXPECT_EQ(Changed(image).size(), Changed(middle).size());
 }
 
 TEST(Pictures, PlacesTheStamp) {
