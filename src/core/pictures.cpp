@@ -155,7 +155,7 @@ void DrawText(QPainter& painter, const Watermark& watermark, const std::string& 
 
   painter.setFont(TextFont(watermark, size));
   const auto line = QString::fromStdString(text);
-  const QRect letters = painter.fontMetrics().tightBoundingRect(line);
+  const QRect letters = QFontMetricsF(painter.font()).tightBoundingRect(line).toAlignedRect();
   // Letters that are larger than assumed above would be cut off at the edge.
   if (watermark.text_from_right) x = std::min(x, width - letters.width());
   if (watermark.text_from_bottom) y = std::min(y, height - letters.height());
