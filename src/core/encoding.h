@@ -17,6 +17,8 @@ std::string FileBytesToText(std::string_view bytes);
 
 bool IsUtf8(std::string_view bytes);
 
+void AppendUtf8(std::string& text, unsigned code);  // ? for what is no character
+
 // How many bytes a text takes in code page 936. Users know their limits as 6 汉字 = 12.
 size_t GbkLength(std::string_view text);
 // The beginning of a text that fits, cut between characters.
