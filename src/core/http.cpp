@@ -34,7 +34,7 @@ HttpWeb::HttpWeb(std::stop_token stop, Browser* browser, const HttpLimits& limit
 HttpWeb::~HttpWeb() = default;
 
 void HttpWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) {
-  auto& [stop, browser, pool, wake] = *state_;
+  auto& pool = state_->pool;
   std::deque<Transfer> ahead;  // the first is the next to be handed over
   size_t asked = 0;
   const auto start_some = [&] {
@@ -53,7 +53,7 @@ void HttpWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) 
     while (true) {
       do pool.Advance();
       while (start_some());
-      if (stop.stop_requested()) return;
+      if (state_->stop.stop_requested()) return;
       if (ahead.front().Done()) break;
       curl_multi_poll(pool.multi.get(), nullptr, 0, 1000, nullptr);
     }

@@ -11,16 +11,16 @@ namespace {
 
 constexpr int kPerServer = 6, kRedirects = 10;
 
-constexpr const char* kHeaders[] = {
+constexpr char kAgent[] =
     "User-Agent: Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) "
-    "Chrome/126.0.0.0 Safari/537.36",
-    "Accept-Language: zh-cn",
-    "Expect:"};  // libcurl would wait a second for leave to send a long body
+    "Chrome/126.0.0.0 Safari/537.36";
+// Without Expect, libcurl waits up to a second for leave to send a long body.
+constexpr const char* kHeaders[] = {kAgent, "Accept-Language: zh-cn", "Expect:"};
 
-// The curl command reads these itself, the library doesn't. The last one counts.
-constexpr std::pair<const char*, CURLoption> kCertificates[] = {{"SSL_CERT_DIR", CURLOPT_CAPATH},
-                                                                {"SSL_CERT_FILE", CURLOPT_CAINFO},
-                                                                {"CURL_CA_BUNDLE", CURLOPT_CAINFO}};
+// The first that is set counts. The curl command reads these itself, the library doesn't.
+constexpr std::pair<const char*, CURLoption> kCertificates[] = {{"CURL_CA_BUNDLE", CURLOPT_CAINFO},
+                                                                {"SSL_CERT_DIR", CURLOPT_CAPATH},
+                                                                {"SSL_CERT_FILE", CURLOPT_CAINFO}};
 
 constexpr char kTooLarge[] = "文件太大";
 constexpr std::pair<CURLcode, const char*> kReasons[] = {
@@ -107,8 +107,10 @@ void Transfer::SetUp() {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request_.body->size()));
   }
   for (const auto& [name, option] : kCertificates)
-    if (const auto* const path = std::getenv(name); path != nullptr && *path != 0)
+    if (const auto* const path = std::getenv(name); path != nullptr && *path != 0) {
       set(option, path);
+      break;
+    }
 
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(pool_.limits.connect.count()));
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(pool_.limits.silence.count()));
@@ -120,10 +122,10 @@ void Transfer::SetUp() {
 
   set(CURLOPT_PRIVATE, this);
   set(CURLOPT_WRITEDATA, this);
-  set(
-      CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t size, Transfer* transfer) {
-        return transfer->Write({bytes, size});
-      });
+  const auto write = [](char* bytes, size_t, size_t size, Transfer* transfer) {
+    return transfer->Write({bytes, size});
+  };
+  set(CURLOPT_WRITEFUNCTION, +write);
 }
 
 void Transfer::SetHeaders() {
@@ -140,7 +142,8 @@ void Transfer::SetHeaders() {
     list = curl_slist_append(list, line.substr(0, line.find_first_of("\r\n")).c_str());
   headers_.reset(list);
   curl_easy_setopt(easy_.get(), CURLOPT_HTTPHEADER, list);
-  if (!is_own("Cookie:")) curl_easy_setopt(easy_.get(), CURLOPT_SHARE, pool_.shared.get());
+  curl_easy_setopt(easy_.get(), CURLOPT_SHARE, pool_.shared.get());
+  if (!is_own("Cookie:")) curl_easy_setopt(easy_.get(), CURLOPT_COOKIEFILE, "");  // uses the jar
 }
 
 size_t Transfer::Write(std::string_view bytes) {
