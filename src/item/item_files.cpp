@@ -1,0 +1,33 @@
+#include "item/item_files.h"
+
+#include <algorithm>
+
+namespace fs = std::filesystem;
+
+fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::string& extension) {
+  auto path = KindFolder(kind) / (name + extension);
+  for (int i = 2; !taken_.insert(path).second; ++i)
+    path = KindFolder(kind) / (name + "_" + std::to_string(i) + extension);
+  return path;
+}
+
+fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::string& url,
+                                const std::string& extension) {
+  return NewPath(kind, names_.Picture(kind, {kept_[kind], pictures_}, value, url), extension);
+}
+
+void ItemFiles::Count() {
+  ++saved_;
+  progress_.Counter("新下载：" + std::to_string(saved_) + "个文件");
+}
+
+void ItemFiles::CountPicture(Kind kind) {
+  ++kept_[kind];
+  ++pictures_;
+  Count();
+}
+
+void ItemFiles::Step() {
+  ++steps_;
+  progress_.Percent(std::min(99, 2 + 97 * steps_ / std::max(1, expected_)));
+}

@@ -1,0 +1,49 @@
+// What the app hands to those who save an item.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+// One line of the URL list.
+struct Job {
+  std::string link = {};   // ready to be asked for
+  std::string group = {};  // the folder that a header line opened; empty: none
+  int row = 1, total = 1;
+  int position = 1;  // in its group, else in the run
+
+  // A message with the item's place in the run in front.
+  std::string Numbered(const std::string& message) const {
+    return "（" + std::to_string(row) + "/" + std::to_string(total) + "）" + message;
+  }
+};
+
+// Done: all that was wanted and exists is saved. Incomplete: something may come at another time.
+enum class Result { kDone, kIncomplete, kFailed, kStopped };
+
+// What a person sees of the work. Called from the worker's thread.
+class Progress {
+ public:
+  virtual ~Progress() = default;
+  virtual void Status(const std::string& text) = 0;
+  virtual void Counter(const std::string& text) = 0;
+  virtual void Percent(int percent) = 0;
+};
+
+// What the items of one run share.
+struct Run {
+  std::filesystem::path folder = {};  // where the items' folders and the run's tables lie
+  // Which link a folder or file of this run belongs to.
+  std::map<std::filesystem::path, std::string> owners = {};
+  std::vector<std::vector<std::string>> summary = {}, listing = {};  // the rows of its tables
+  std::vector<std::string> package = {};                             // those of its import package
+  // Keeps the package apart from those of other runs when they all share a folder.
+  std::string package_mark = {};
+
+  // The path, or one beside it when another link of this run already has it.
+  std::filesystem::path Own(const std::filesystem::path& path, const std::string& link);
+};
+
+inline constexpr const char* kNoAnswer = "网络超时，请重试！";
+Result FailItem(const Job& job, Progress& progress, const std::string& why);

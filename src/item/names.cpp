@@ -1,0 +1,159 @@
+#include "item/names.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/files.h"
+#include "core/html.h"
+#include "core/text.h"
+
+namespace {
+
+constexpr std::string_view kMark = "_Corvalo";
+
+std::string Padded(int number, size_t digits) {
+  auto text = std::to_string(number);
+  return std::string(digits - std::min(digits, text.size()), '0') + text;
+}
+
+const std::string& FolderSetting(const Settings& settings, Kind kind) {
+  switch (kind) {
+    case Kind::kMain:
+      return settings.main_folder;
+    case Kind::kAttribute:
+      return settings.attribute_folder;
+    case Kind::kMobile:
+      return settings.mobile_folder;
+    case Kind::kDescription:
+      return settings.description_folder;
+    case Kind::kOther:
+      return settings.other_folder;
+    case Kind::kReview:
+      break;
+  }
+  return settings.review_folder;
+}
+
+// A0 to A9, B0 to Z9, AA0 …: in order in every file manager.
+std::string LetterCode(int place) {
+  std::string letters;
+  for (int group = place / 10 + 1; group > 0; group = (group - 1) / 26)
+    letters.insert(letters.begin(), static_cast<char>('A' + (group - 1) % 26));
+  return letters + std::to_string(place % 10);
+}
+
+// What the picture is called at the shop.
+std::string OwnName(const std::string& url) {
+  const auto path = Before(url, "?");
+  const auto name = path.substr(path.rfind('/') + 1);
+  return SafeFileName(name.substr(0, name.rfind('.')));
+}
+
+std::string Joined(std::initializer_list<std::string> parts) {
+  std::string out;
+  for (const auto& part : parts)
+    if (!part.empty()) out += (out.empty() ? "" : "_") + part;
+  return out;
+}
+
+}  // namespace
+
+Names::Names(const Settings& settings, const Site& site, const Job& job, const Item& item)
+    : settings_(settings), site_(site) {
+  id_ = SafeFileName(PlainText(item.id));
+  if (id_.empty()) id_ = DateDigits(std::time(nullptr));
+  title_ = MakeValidFileName(PlainText(item.title));
+  folder_ = FinishedName(FolderName(job, item), id_ + std::string(kMark));
+  if (title_.empty()) title_ = folder_;
+}
+
+std::string Names::FolderName(const Job& job, const Item& item) const {
+  if (site_.folder != FolderName::kTemplate) return title_;
+  const bool has_id = !item.id.empty() || title_.empty();
+  if (!settings_.show_title) return (has_id ? id_ : title_) + std::string(kMark);
+  auto name = settings_.folder_prefix + Filled(job, item) + settings_.folder_suffix;
+  if (settings_.position_first) name = std::to_string(job.position) + "_" + name;
+  return name.empty() ? Joined({id_ + std::string(kMark), title_}) : name;
+}
+
+// In one pass: what was put in may hold the words, too.
+std::string Names::Filled(const Job& job, const Item& item) const {
+  const auto code = SafeFileName(PlainText(FirstOf({item.code, item.model})));
+  const std::array<std::pair<std::string_view, std::string>, 5> words = {{
+      {"商品ID或日期", id_},
+      {"商品标题", title_},
+      {"商品编码", FirstOf({SafeFileName(PlainText(item.model)), code, SafeFileName(item.id)})},
+      {"货号", code},
+      {"行号", Padded(job.row, std::to_string(job.total).size())},
+  }};
+  std::string out;
+  for (std::string_view rest = settings_.folder_template; !rest.empty();) {
+    const auto word =
+        std::ranges::find_if(words, [&](const auto& w) { return rest.starts_with(w.first); });
+    out += word == words.end() ? std::string(1, rest.front()) : word->second;
+    rest.remove_prefix(word == words.end() ? 1 : word->first.size());
+  }
+  return out;
+}
+
+std::string Names::KindFolder(Kind kind) const {
+  const bool shared =
+      !settings_.sort_by_kind || settings_.one_folder || site_.folder == FolderName::kArticle;
+  return shared ? std::string() : FolderSetting(settings_, kind);
+}
+
+std::string Names::PictureTitle(Kind kind) const {
+  using Title = Settings::PictureTitle;
+  const auto title = settings_.folder_in_names ? Title::kFolder : settings_.picture_title;
+  switch (title) {
+    case Title::kNone:
+      break;
+    case Title::kId:
+      return id_;
+    case Title::kTitle:
+      return title_;
+    case Title::kFolder:
+      return folder_;
+    case Title::kKind:
+      return FolderSetting(settings_, kind);
+  }
+  return {};
+}
+
+std::string Names::Picture(Kind kind, Place place, const std::string& value,
+                           const std::string& url) const {
+  if (kind == Kind::kReview) return FinishedName(value, id_);
+  if (!settings_.sort_by_kind) {
+    if (const auto name = OwnName(url); !name.empty()) return FinishedName(name, id_);
+  }
+  const int count = settings_.number_each_kind ? place.in_kind : place.in_item;
+  const int step = settings_.count_down ? -settings_.number_step : settings_.number_step;
+  auto number = std::to_string(settings_.first_number + count * step);
+  auto title = PictureTitle(kind);
+  std::string name;
+  if (kind == Kind::kDescription) {
+    const bool plain = settings_.plain_description_numbers;
+    const auto code = plain               ? std::to_string(place.in_kind + 1)
+                      : site_.coded_names ? LetterCode(place.in_kind)
+                                          : Padded(place.in_kind + 1, 3);
+    name = settings_.number_left ? Joined({code, title}) : Joined({title, code});
+  } else {
+    const auto own = MakeValidFileName(value);
+    title = Joined({title, own});
+    const bool numbered =
+        own.empty() || (site_.coded_names && !settings_.attributes_without_number);
+    if (!numbered) number.clear();
+    name = settings_.number_left ? Joined({number, title}) : Joined({title, number});
+  }
+  // Kinds that share a folder are told apart by their names.
+  const auto& kind_name = FolderSetting(settings_, kind);
+  if (settings_.one_folder && !Has(name, kind_name)) name = kind_name + "_" + name;
+  name = FinishedName(name, number);
+  const bool own_folder = kind == Kind::kAttribute && settings_.mode == Settings::Mode::kListing;
+  return own_folder ? FinishedName(Joined({folder_, MakeValidFileName(value)}), id_) + "/" + name
+                    : name;
+}
+
+std::string Names::Video(bool in_description) const {
+  return FinishedName(id_ + (in_description ? "_B" : "_A"), title_);
+}

@@ -1,0 +1,32 @@
+// The import package for the shop owner's listing tool: a table of 59 columns and a folder of
+// pictures beside it, which go by the digest of their address.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/settings.h"
+#include "core/web.h"
+#include "item/item.h"
+
+// Without an ending. The tool expects .tbi.
+std::string PackagePictureName(const std::string& link);
+
+// An item as the package shows it.
+struct PackageItem {
+  const Item& item;
+  std::string title;
+  std::string description;              // HTML
+  std::string mobile;                   // what phones show
+  std::vector<std::string> main;        // names of pictures that are in the package
+  std::vector<std::string> attributes;  // one for each of the item's; empty: no picture
+};
+
+// One line of the table. Looks up what the tool calls the item's details, when the settings name a
+// service that knows.
+std::string PackageRow(const PackageItem& source, const Settings& settings, Web& web);
+// The whole file, in UTF-8.
+std::string CsvPackageText(const std::vector<std::string>& rows);
+
+// 12.50 of ¥1,200.00 - 1,500.00: the first number, as the user wants it changed.
+std::string PackagePrice(const std::string& price, const Settings& settings);

@@ -1,0 +1,33 @@
+// What was downloaded from where: a text beside each item and tables for the whole run.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "core/settings.h"
+#include "item/item.h"
+
+struct SavedPicture {
+  std::filesystem::path path;
+  std::string url;
+};
+
+struct ItemRecord {
+  std::string title, link, shop, price, code;
+  std::vector<SavedPicture> main, attributes, description;
+};
+
+using Row = std::vector<std::string>;
+
+// Empty when the user wants none of it.
+std::string RecordText(const Settings& settings, const ItemRecord& record);
+Row SummaryRow(const ItemRecord& record);
+extern const Row kSummaryHeader;
+
+// For listing on shops abroad: the item, each of its values that has a picture, and their sizes.
+std::vector<Row> ListingRows(const Settings& settings, const Item& item, const ItemRecord& record);
+extern const Row kListingHeader;
+
+// Rows of fields with TABs between, which spreadsheet programs open as .xls.
+std::string BuildRecordTableText(const Row& header, const std::vector<Row>& rows);

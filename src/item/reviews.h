@@ -1,0 +1,43 @@
+#pragma once
+
+#include <stop_token>
+#include <string>
+
+#include "core/settings.h"
+#include "item/item_files.h"
+#include "item/picture_saver.h"
+#include "item/site.h"
+
+// Buyers' reviews of one item: their pictures and videos, a text and a table.
+class ReviewSaver {
+ public:
+  ReviewSaver(const Settings& settings, Web& web, ItemFiles& files, PictureSaver& pictures,
+              std::stop_token stop)
+      : settings_(settings),
+        web_(web),
+        files_(files),
+        pictures_(pictures),
+        stop_(std::move(stop)) {}
+
+  // Takes the pages that the user asked for, until one is empty.
+  void Save(const Site& site, const Page& page, const std::string& item_id);
+
+ private:
+  struct Place {
+    int page, number;
+    std::string Text() const { return std::to_string(page) + "_" + std::to_string(number); }
+  };
+  void TakePage(const ReviewPage& reviews, int page);
+  bool Wants(const std::string& text) const;
+  void Write(const Review& review, Place place);
+  std::string FileName(const Review& review, Place place) const;
+  void SaveVideo(const Review& review, Place place);
+
+  const Settings& settings_;
+  Web& web_;
+  ItemFiles& files_;
+  PictureSaver& pictures_;
+  const std::stop_token stop_;
+  std::string text_;
+  std::vector<std::vector<std::string>> rows_;
+};

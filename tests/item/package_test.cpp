@@ -1,0 +1,102 @@
+#include "item/package.h"
+
+#include <gtest/gtest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "core/encoding.h"
+#include "item/fixture.h"
+#include "shop/sample_shop.h"
+
+namespace {
+
+// The table as another program reads it: by the names of the columns, the rows in order.
+std::vector<std::map<std::string, std::string>> ReadElsewhere(const std::string& bytes) {
+  const TestFolder folder;
+  WriteWholeFile(folder.Path() / "package.csv", bytes);
+  const std::string command =
+      "cd " + folder.Path().string() +
+      " && python3 -c \"import csv, json; "
+      "f = open('package.csv', encoding='gb18030', newline=''); f.readline(); "
+      "rows = list(csv.reader(f, strict=True)); "
+      "assert all(len(row) == 59 for row in rows), [len(row) for row in rows]; "
+      "json.dump([dict(zip(rows[0], row)) for row in rows[2:]], open('package.json', 'w'))\"";
+  EXPECT_EQ(std::system(command.c_str()), 0);
+  return nlohmann::json::parse(ReadWholeFile(folder.Path() / "package.json"))
+      .get<std::vector<std::map<std::string, std::string>>>();
+}
+
+Item Coat() {
+  Item item;
+  item.id = "7";
+  item.price = "¥1,200.50 - 1,300";
+  item.attributes = {{"r.jpg", "红:色", "1627207:1"}, {"", "XL", "20509:2"}};
+  item.skus = {{"1627207:1;20509:2", "99.00"}, {"-1:-1", "88"}, {"红色", "5"}};
+  item.details = {{"cid", "50010850"},     {"location", "内蒙古呼和浩特"}, {"user_name", "A, B"},
+                  {"材质", "棉 麻"},       {"CCC证书编号", "2019"},        {"风格", "通勤"},
+                  {"subtitle", "一\r\n二"}};
+  return item;
+}
+
+TEST(Package, IsReadByOtherPrograms) {
+  SampleShop web({});
+  Settings settings;
+  settings.price_operator = "乘";
+  settings.price_amount = 2;
+  const auto item = Coat();
+  const PackageItem source{.item = item,
+                           .title = "Coat \"A\", new",
+                           .description = "<img alt=\"\" src=\"a\">\r\n|||‘‘, €😀",
+                           .mobile = "",
+                           .main = {"M1", "", "M2"},
+                           .attributes = {"A1", ""}};
+  const auto row = PackageRow(source, settings, web);
+  const auto rows = ReadElsewhere(Utf8BytesToGbk(CsvPackageText({row, row})));
+  ASSERT_EQ(rows.size(), 2U);
+  const std::map<std::string, std::string> expected = {
+      {"title", "Coat \"A\", new"},
+      {"cid", "50010850"},
+      {"location_state", "内蒙古"},
+      {"location_city", "呼和浩特"},
+      {"price", "2401"},
+      {"description", "<img alt=\"\" src=\"a\">|||‘‘, €😀"},
+      {"cateProps", "20509:2;1627207:1;"},
+      {"picture_status", "2;2;2;"},
+      {"picture", "M1:1:0:|;M2:1:1:|;A1:2:0:1627207:1|;"},
+      {"skuProps", "198:100::1627207:1;20509:2;"},
+      {"propAlias", "1627207:1:红：色;20509:2:XL;"},
+      {"num_id", "7"},
+      {"user_name", "A, B"},
+      {"subtitle", "一二"},
+      {"sku_barcode", ";"}};
+  for (const auto& [name, value] : expected) EXPECT_EQ(rows[1].at(name), value) << name;
+  EXPECT_NE(rows[1].at("qualification").find("%3A%20%222019%22%20%7D"), std::string::npos);
+  EXPECT_TRUE(web.asked.empty()) << "no service is set";
+}
+
+TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
+  struct Service : Web {
+    void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+      for (size_t i = 0; i < requests.size(); ++i) {
+        const bool known = requests[i].url.find("name2=%E6%A3%89") != std::string::npos;
+        take(i, {.status = 200, .body = known ? "20000:5;" : "30000:0;"});
+      }
+    }
+    std::string BrowserPage(const BrowserTask&) override { return {}; }
+  } service;
+  Settings settings;
+  settings.category_service = "https://service.example/look";
+  const auto item = Coat();
+  const auto row = PackageRow({item, "", "", "", {}, {}}, settings, service);
+  const auto fields = ReadElsewhere(Utf8BytesToGbk(CsvPackageText({row}))).at(0);
+  EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
+  EXPECT_EQ(fields.at("inputPids"), "30000");
+  EXPECT_EQ(fields.at("inputValues"), "麻,通勤,");
+}
+
+TEST(Package, NamesPicturesByTheirWholeAddress) {
+  EXPECT_EQ(PackagePictureName(""), "D41D8CD98F00B204E9800998ECF8427E");
+  EXPECT_NE(PackagePictureName("https://a/1.jpg"), PackagePictureName("https://b/1.jpg"));
+}
+
+}  // namespace
