@@ -60,6 +60,7 @@ bool Same(std::string_view a, std::string_view b) {
 
 struct Attribute {
   std::string_view name, value, whole;  // all of it, with the gap in front
+  bool open = false;                    // its quote never closes
 };
 
 // The attribute that comes next; `at` moves behind it. Without a name: the tag ends here.
@@ -67,7 +68,7 @@ Attribute NextAttribute(std::string_view html, size_t& at) {
   const auto start = at, name = kGaps.Skip(html, at);
   if (name == html.size() || html[name] == '>') return {};
   at = kAttributeEnds.Find(html, name + 1);
-  Attribute attribute{html.substr(name, at - name), {}, {}};
+  Attribute attribute{html.substr(name, at - name), {}, {}, false};
   if (const auto sign = kBlanks.Skip(html, at); sign < html.size() && html[sign] == '=') {
     at = kBlanks.Skip(html, sign + 1);
     const bool quoted = at < html.size() && kQuotes.find(html[at]) != kNone;
@@ -76,6 +77,7 @@ Attribute NextAttribute(std::string_view html, size_t& at) {
     const auto end = close == kNone ? kValueEnds.Find(html, at) : close;
     attribute.value = html.substr(value, end - value);
     at = end + (close != kNone);
+    attribute.open = quoted && close == kNone;
   }
   attribute.whole = html.substr(start, at - start);
   return attribute;
@@ -261,7 +263,7 @@ std::string WithoutScripts(std::string_view html) {
     size_t at = tag.begin + 1 + tag.name.size();
     out.append("<").append(tag.name);
     for (auto one = NextAttribute(html, at); !one.name.empty(); one = NextAttribute(html, at))
-      if (!Runs(one)) out += one.whole;
+      if (!one.open && !Runs(one)) out += one.whole;
     out += html.substr(at, tag.end - at);
   }
 }
@@ -303,7 +305,7 @@ struct PicturePlace {
 
 std::string Source(std::string_view html, const Tag& tag) {
   std::string_view source, late;
-  for (const auto& [name, value, whole] : Attributes(html, tag)) {
+  for (const auto& [name, value, whole, open] : Attributes(html, tag)) {
     if (Same(name, "src")) source = value;
     if (IsLateSource(name) && IsAddress(value)) late = value;
   }

@@ -70,6 +70,7 @@ TEST(HtmlText, NothingRunsInDescriptions) {
            {"<img/onload=x() src='a'></img>", "<img src='a'></img>"},
            {"<a title=\"a\"onclick=x href=\" java&#115;cript:x()\">a</a>", "<a title=\"a\">a</a>"},
            {"<<script></script>script>x()</p>", "&lt;script>x()</p>"},
+           {"<p title=\"x>a</p>", "<p>a</p>"},  // it would take in what follows
            {"<p>a</p><script src=x", "<p>a</p>&lt;script src=x"},
            {"<!--><script>x()</script>--><p>a</p>", "--><p>a</p>"},
            {"<style><a title=\"</style><script>x()</script>\"></style><p>a</p>",
