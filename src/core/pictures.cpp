@@ -1,6 +1,7 @@
 #include "core/pictures.h"
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImage>
 #include <QImageReader>
 #include <QImageWriter>
@@ -62,7 +63,11 @@ QImage Decoded(QImageReader& reader, QSize size) {
   if (size != SizeAsSeen(reader))
     reader.setScaledSize(LiesOnItsSide(reader) ? size.transposed() : size);
   reader.setAutoTransform(true);
-  return reader.read();
+  QImage image = reader.read();
+  const auto colors = image.colorSpace().iccProfile().mid(16, 4);
+  if (colors == "CMYK") return {};  // Qt can't translate printers' colours, they would be garish
+  if (colors != "RGB ") image.setColorSpace({});  // all is written as RGB
+  return image;
 }
 
 int Quality(const Watermark& watermark) {

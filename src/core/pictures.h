@@ -35,8 +35,9 @@ class PictureFinisher {
   // The user chose a picture that isn't there any more. Nothing is stamped then.
   bool StampIsMissing() const;
 
-  // Scales, writes the text and stamps the picture, in this order and in the picture's own format.
-  // Animated pictures and what can't be decoded stay as they are.
+  // Scales, writes the text and stamps the picture, in this order and in the picture's own format,
+  // but for GIF, which becomes PNG. Animated pictures and what can't be decoded stay as they are.
+  // Pictures that the user calls too small get neither text nor stamp.
   FinishedPicture Finish(std::string bytes, const PictureWish& wish) const;
 
   // Draws both watermarks, for whoever already has a picture in memory.

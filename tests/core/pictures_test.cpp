@@ -93,9 +93,12 @@ TEST(Pictures, KeepsTransparencyAndColorProfile) {
   }
   auto photograph = Plain(300, 100, Qt::gray);
   photograph.setColorSpace(QColorSpace::AdobeRgb);
-  const auto finished =
-      finisher.Finish(Bytes(photograph, "JPG"), {.max_width = 250, .stamp = true});
-  EXPECT_EQ(Image(finished.bytes).colorSpace(), QColorSpace(QColorSpace::AdobeRgb));
+  auto bytes = Bytes(photograph, "JPG");
+  EXPECT_EQ(Image(finisher.Finish(bytes, {.max_width = 250}).bytes).colorSpace(),
+            QColorSpace(QColorSpace::AdobeRgb));
+  // Colours for printers can't be kept, so the whole picture is.
+  bytes.replace(bytes.find("RGB XYZ"), 4, "CMYK");
+  EXPECT_EQ(finisher.Finish(bytes, {.max_width = 250}).bytes, bytes);
 }
 
 TEST(Pictures, TurnsPhotographsAsTheCameraNoted) {
