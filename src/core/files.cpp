@@ -103,28 +103,43 @@ fs::path TemporaryName(const fs::path& path) {
   return path.parent_path() / (".corvalo" + std::to_string(next++));
 }
 
-void Write(const fs::path& path, std::string_view bytes, bool is_private) {
-  if (path.has_parent_path()) fs::create_directories(path.parent_path());
-  const auto temporary = TemporaryName(path);
-  try {
-    errno = 0;
-    std::ofstream file(temporary, std::ios::binary);
-    if (file && is_private)
-      fs::permissions(temporary, fs::perms::owner_read | fs::perms::owner_write);
-    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    file.close();
-    if (!file)
-      throw fs::filesystem_error(
-          "Can't write", path, std::error_code(errno != 0 ? errno : EIO, std::generic_category()));
-    fs::rename(temporary, path);
-  } catch (...) {
-    std::error_code ignored;
-    fs::remove(temporary, ignored);
-    throw;
-  }
+}  // namespace
+
+WholeFile::WholeFile(fs::path path) : path_(std::move(path)), temporary_(TemporaryName(path_)) {
+  if (path_.has_parent_path()) fs::create_directories(path_.parent_path());
+  errno = 0;
+  file_.open(temporary_, std::ios::binary);
+  Check();
 }
 
-}  // namespace
+WholeFile::~WholeFile() {
+  std::error_code ignored;
+  if (!temporary_.empty()) fs::remove(temporary_, ignored);
+}
+
+void WholeFile::HideFromOthers() {
+  fs::permissions(temporary_, fs::perms::owner_read | fs::perms::owner_write);
+}
+
+void WholeFile::Write(std::string_view bytes) {
+  errno = 0;
+  file_.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  Check();
+}
+
+void WholeFile::Finish() {
+  errno = 0;
+  file_.close();
+  Check();
+  fs::rename(temporary_, path_);
+  temporary_.clear();
+}
+
+void WholeFile::Check() const {
+  if (file_) return;
+  const std::error_code reason(errno != 0 ? errno : EIO, std::generic_category());
+  throw fs::filesystem_error("Can't write", path_, reason);
+}
 
 std::string SafeFileName(std::string_view text) {
   std::string name(text);
@@ -173,8 +188,18 @@ std::string ImageExtensionFromUrl(std::string_view url) {
   return known ? "." + ending : ".jpg";
 }
 
-void WriteWholeFile(const fs::path& path, std::string_view bytes) { Write(path, bytes, false); }
-void WritePrivateFile(const fs::path& path, std::string_view bytes) { Write(path, bytes, true); }
+void WriteWholeFile(const fs::path& path, std::string_view bytes) {
+  WholeFile file(path);
+  file.Write(bytes);
+  file.Finish();
+}
+
+void WritePrivateFile(const fs::path& path, std::string_view bytes) {
+  WholeFile file(path);
+  file.HideFromOthers();
+  file.Write(bytes);
+  file.Finish();
+}
 
 std::string ReadWholeFile(const fs::path& path) {
   std::ostringstream out;

@@ -3,6 +3,7 @@
 
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <string_view>
 
@@ -19,8 +20,28 @@ std::string FinishedName(std::string_view name, std::string_view fallback);
 // .jpg for all that is no known kind of picture.
 std::string ImageExtensionFromUrl(std::string_view url);
 
-// Writes under a temporary name and renames, so that a file is either whole or as it was before.
-// Makes the folders on the way. On failure it throws std::filesystem::filesystem_error.
+// A file that is either whole or as it was before: it is written under a temporary name and renamed
+// by Finish(). Without that nothing of it stays. Makes the folders on the way. On failure all throw
+// std::filesystem::filesystem_error.
+class WholeFile {
+ public:
+  explicit WholeFile(std::filesystem::path path);
+  ~WholeFile();
+  WholeFile(const WholeFile&) = delete;
+  WholeFile& operator=(const WholeFile&) = delete;
+
+  void HideFromOthers();  // before the first bytes
+  void Write(std::string_view bytes);
+  void Finish();
+
+ private:
+  void Check() const;
+
+  const std::filesystem::path path_;
+  std::filesystem::path temporary_;  // empty once it has its name
+  std::ofstream file_;
+};
+
 void WriteWholeFile(const std::filesystem::path& path, std::string_view bytes);
 // The same for what nobody but this user may read, like log-ins.
 void WritePrivateFile(const std::filesystem::path& path, std::string_view bytes);

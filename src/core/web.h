@@ -15,6 +15,9 @@ struct Request {
   std::vector<std::string> headers = {};  // Name: value; they replace the usual ones
   // Where the answer goes instead of into memory. The file appears when it is complete.
   std::filesystem::path file = {};
+  // Asked for as from a link on the page itself, which some servers insist on. Pictures are not:
+  // many servers refuse them when they seem to be shown elsewhere.
+  bool page = false;
 };
 
 struct Response {
@@ -23,10 +26,13 @@ struct Response {
   std::string type = {};  // the Content-Type as it was sent
   std::string body = {};
   std::string error = {};  // why there is no whole answer, in words for the user
+  bool hopeless = false;   // no answer, and none at another time: no address, too large
 
   bool Good() const { return status / 100 == 2; }
   // Whether another try may help. A server that says no means it.
-  bool MayPass() const { return status == 0 || status == 408 || status == 429 || status >= 500; }
+  bool MayPass() const {
+    return !hopeless && (status == 0 || status == 408 || status == 429 || status >= 500);
+  }
 };
 
 // Tells a page from those that come before it, like a login.
@@ -65,7 +71,7 @@ class Web {
 
   Response Fetch(const Request& request);
 
-  // The text of a good answer in UTF-8, else nothing. Without an address nothing is asked, so that
-  // readers can pass on what they found on a page, or didn't.
-  std::string Text(const Request& request);
+  // The text of a good answer in UTF-8, else nothing. It is asked for as a page. Without an address
+  // nothing is asked, so that readers can pass on what they found on a page, or didn't.
+  std::string Text(Request request);
 };
