@@ -3,6 +3,7 @@
 
 #include <httplib.h>
 
+#include <cstdlib>
 #include <string>
 #include <thread>
 
@@ -11,6 +12,7 @@ class LocalServer : public Server {
  public:
   template <class... Arguments>
   explicit LocalServer(Arguments... arguments) : Server(arguments...) {
+    setenv("no_proxy", "*", 1);
     this->set_keep_alive_timeout(1);
     this->set_tcp_nodelay(true);
     port_ = this->bind_to_any_port("127.0.0.1");
