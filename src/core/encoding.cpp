@@ -43,6 +43,16 @@ size_t CharacterLength(std::string_view text) {
   return length;
 }
 
+// Pages are long and mostly ASCII, so this looks at eight bytes at once.
+size_t BehindAscii(std::string_view bytes, size_t at) {
+  for (std::uint64_t eight = 0; at + sizeof(eight) <= bytes.size(); at += sizeof(eight)) {
+    std::memcpy(&eight, &bytes[at], sizeof(eight));
+    if ((eight & 0x8080808080808080) != 0) break;
+  }
+  while (at < bytes.size() && (bytes[at] & 0x80) == 0) ++at;
+  return at;
+}
+
 std::string InCapitals(std::string_view text) {
   std::string out(text);
   std::ranges::transform(out, out.begin(), [](unsigned char c) { return std::toupper(c); });
@@ -71,19 +81,13 @@ std::string NamedCharset(std::string_view page, std::string_view content_type) {
 }  // namespace
 
 bool IsUtf8(std::string_view bytes) {
-  for (size_t i = 0; i < bytes.size();) {
-    if (std::uint64_t eight; i + sizeof(eight) <= bytes.size()) {
-      std::memcpy(&eight, &bytes[i], sizeof(eight));
-      if ((eight & 0x8080808080808080) == 0) {
-        i += sizeof(eight);
-        continue;
-      }
-    }
-    const unsigned char c = bytes[i++];
-    const int more = c < 0x80 ? 0 : c >> 5 == 6 ? 1 : c >> 4 == 14 ? 2 : c >> 3 == 30 ? 3 : -1;
-    if (more < 0 || (c & 0xFE) == 0xC0) return false;
-    for (int k = 0; k < more; ++k, ++i)
-      if (i == bytes.size() || (bytes[i] & 0xC0) != 0x80) return false;
+  for (size_t at = 0; (at = BehindAscii(bytes, at)) < bytes.size();) {
+    const unsigned char first = bytes[at];
+    const size_t length = first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+    const bool too_long = (first & 0xFE) == 0xC0;  // for a letter of ASCII
+    if (length == 0 || too_long || CharacterLength(bytes.substr(at, length)) != length)
+      return false;
+    at += length;
   }
   return true;
 }

@@ -24,7 +24,7 @@ struct Form {
 
 // One word for each value, that of 0 first.
 template <class T>
-Form Words(T& value, std::vector<std::string> words) {
+Form Words(T& value, const std::vector<std::string>& words) {
   return {[&value, words] { return words.at(static_cast<size_t>(value)); },
           [&value, words](const std::string& text) {
             const auto word = std::ranges::find(words, text);
