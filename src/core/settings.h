@@ -150,7 +150,7 @@ struct Settings {
 };
 
 // A file that is missing, damaged or foreign gives the defaults for all that can't be read from it.
-// The pictures of a new user go where the system keeps pictures.
+// The save folder is the system's folder for pictures when none was chosen or when it is gone.
 Settings LoadSettings(const std::filesystem::path& folder);
 // Keeps what else stands in the file. Throws std::filesystem::filesystem_error.
 void SaveSettings(const Settings& settings, const std::filesystem::path& folder);
