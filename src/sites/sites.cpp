@@ -150,6 +150,8 @@ constexpr Row kRows[] = {
     {".ywhqs.", &YwhqsItemDownloader},
     {".haier.", &HaierMallItemDownloader},
     // Whatever no other shop claims belongs to the marketplace.
+    {"17zwd.", &WholesaleItem},
+    {"yqjuejin.", &WholesaleItem},
     {".1688.com/", &OfferItem},
     {".tmall.", &TmallItem},
     {"", &TaobaoItem},
@@ -165,7 +167,7 @@ const Site* FindSite(std::string_view link) {
     // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
     const auto at = Before(link, pattern).size();
     const bool found = at < link.size() && (at < host || pattern.starts_with("/"));
-    if (found && Has(link, also)) return site;
+    if ((found || pattern.empty()) && Has(link, also)) return site;
   }
   return nullptr;
 }
