@@ -84,8 +84,8 @@ std::string Prices(const std::string& page) {
 }
 
 std::string Freight(const std::string& page) {
-  const auto freight = PlainText(Cut(Cut(page, "freight'>", "</li>"), "￥</span>", "</"));
-  return freight.empty() ? std::string() : "运费：" + freight + "元";
+  const auto freight = Cut(Cut(page, "freight'>", "</li>") + "\n", "￥</span>", "\n");
+  return freight.empty() ? std::string() : "运费：" + PlainText(freight) + "元";
 }
 
 // The phone's page has no videos.

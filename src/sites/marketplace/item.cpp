@@ -7,7 +7,7 @@ namespace {
 std::string Title(std::string_view page) {
   return Without(FirstFound(page, {{Value, "title' content"}, {Element, "<title"}}),
                  {"-tmall.com天猫", "-tmall.hk天猫国际", " - 飞猪", "-淘宝网全球站", "-淘宝网",
-                  "尽在阿里巴巴", "- 阿里巴巴"});
+                  "尽在阿里巴巴", "- 阿里巴巴", "-阿里巴巴"});
 }
 
 // A price that comes later stands as 0.00.
@@ -41,6 +41,13 @@ void ReadDetails(std::string_view page, Item& item) {
   }
 }
 
+// Of a page without a gallery everything may be the item's.
+std::vector<std::string> AllPictures(std::string_view page) {
+  auto pictures = PictureAddresses(page);
+  for (auto& url : NamedPictures(page)) pictures.push_back(std::move(url));
+  return pictures;
+}
+
 // What has a place of its own isn't another picture.
 void DropKnownPictures(Item& item) {
   const auto key = [](const std::string& url) {
@@ -49,6 +56,7 @@ void DropKnownPictures(Item& item) {
   std::set<std::string> known;
   for (const auto& url : item.main) known.insert(key(url));
   for (const auto& value : item.attributes) known.insert(key(value.url));
+  for (const auto& url : PictureAddresses(item.description)) known.insert(key(url));
   std::erase_if(item.other, [&](const auto& url) { return !known.insert(key(url)).second; });
 }
 
@@ -86,7 +94,7 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
   item.price = Price(text);
   ReadCode(text, item);
   const auto gallery = GalleryPictures(text);
-  item.main = gallery.empty() ? NamedPictures(text) : gallery;
+  item.main = gallery.empty() ? AllPictures(text) : gallery;
   ReadChoices(text, item);
   ReadDetails(text, item);
   for (const auto name : {"videoId", "imgVedioUrl", "data-vid"})
