@@ -1,0 +1,61 @@
+#include "app/browser/engine/engine.h"
+
+#include <QNetworkCookie>
+#include <QWebEngineCookieStore>
+#include <QWebEngineProfile>
+#include <QtWebEngineQuick>
+
+#include "app/browser/engine/page_window.h"
+
+namespace {
+
+std::string Line(const QNetworkCookie& cookie) {
+  const auto time = cookie.isSessionCookie() ? 0 : cookie.expirationDate().toSecsSinceEpoch();
+  const auto flag = [](bool on) { return QByteArray(on ? "TRUE" : "FALSE"); };
+  const QByteArrayList fields = {
+      (cookie.isHttpOnly() ? "#HttpOnly_" : "") + cookie.domain().toUtf8(),
+      flag(cookie.domain().startsWith('.')),
+      cookie.path().toUtf8(),
+      flag(cookie.isSecure()),
+      QByteArray::number(time),
+      cookie.name(),
+      cookie.value()};
+  return fields.join('\t').toStdString();
+}
+
+class Engine : public BrowserEngine {
+ public:
+  explicit Engine(BrowserHost& host) : host_(host), profile_("browser") {
+    // Many shops tie a log-in to cookies that are meant to end with the program.
+    profile_.setPersistentCookiesPolicy(QWebEngineProfile::ForcePersistentCookies);
+    profile_.setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
+
+    auto* store = profile_.cookieStore();
+    QObject::connect(store, &QWebEngineCookieStore::cookieAdded, &windows_,
+                     [&host](auto& cookie) { host.KeepCookie(Line(cookie), true); });
+    QObject::connect(store, &QWebEngineCookieStore::cookieRemoved, &windows_,
+                     [&host](auto& cookie) { host.KeepCookie(Line(cookie), false); });
+    store->loadAllCookies();
+  }
+
+  QWidget* Open(const BrowserTask& task, QWidget* parent,
+                std::function<void(std::string)> done) override {
+    auto* window = new PageWindow(task, std::move(done), profile_, host_, parent);
+    // The profile must outlive its pages.
+    QObject::connect(&windows_, &QObject::destroyed, window, [window] { delete window; });
+    return window;
+  }
+
+ private:
+  BrowserHost& host_;
+  QWebEngineProfile profile_;
+  QObject windows_;
+};
+
+}  // namespace
+
+extern "C" BrowserEngine* StartBrowserEngine(BrowserHost& host) {
+  // Setting Qt::AA_ShareOpenGLContexts in main() would do the same, but costs every start 58 MB.
+  QtWebEngineQuick::initialize();
+  return new Engine(host);
+}

@@ -1,0 +1,169 @@
+#include "app/browser/engine/page_window.h"
+
+#include <QCoreApplication>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QVBoxLayout>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEngineScript>
+#include <algorithm>
+
+#include "core/text.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kUnseenPatience = 60s;
+constexpr auto kLastCall = 60s;  // from here on the title counts down
+// A page is looked at when its scripts had a moment. One that never stops loading, as with a dead
+// counter, is looked at all the same.
+constexpr auto kSettled = 1s, kStuck = 15s;
+
+// Chromium's own error pages are none.
+constexpr auto kReadPage = R"(
+  /^http/.test(location.protocol) && document.readyState != 'loading'
+      ? document.documentElement.outerHTML : '')";
+
+bool IsWanted(const std::string& html, const std::vector<PageSign>& signs) {
+  return std::ranges::any_of(signs, [&](const PageSign& sign) {
+    return Has(html, sign.holds) &&
+           std::ranges::none_of(sign.lacks, [&](const auto& text) { return Has(html, text); });
+  });
+}
+
+// A page's message boxes would hold up the whole program.
+class QuietPage : public QWebEnginePage {
+ public:
+  QuietPage(QWebEngineProfile& profile, QLabel& note, QObject* parent)
+      : QWebEnginePage(&profile, parent), note_(note) {}
+
+ protected:
+  void javaScriptAlert(const QUrl&, const QString& text) override { note_.setText(text); }
+  bool javaScriptConfirm(const QUrl&, const QString& text) override {
+    note_.setText(text);
+    return true;
+  }
+  bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override {
+    return false;
+  }
+
+ private:
+  QLabel& note_;
+};
+
+}  // namespace
+
+PageWindow::PageWindow(BrowserTask task, std::function<void(std::string)> done,
+                       QWebEngineProfile& profile, BrowserHost& host, QWidget* parent)
+    : QWidget(parent, Qt::Dialog),
+      task_(std::move(task)),
+      done_(std::move(done)),
+      unseen_(task_.hint.empty()),
+      left_(unseen_ ? kUnseenPatience : task_.patience),
+      view_(new QWebEngineView(this)),
+      note_(new QLabel(this)) {
+  view_->setPage(new QuietPage(profile, *note_, view_));
+  setAttribute(Qt::WA_QuitOnClose, false);
+  setWindowFlag(Qt::WindowMaximizeButtonHint);
+  setWindowTitle(QString::fromStdString(task_.hint));
+  resize(1020, 720);
+  AddControls(host);
+  WatchPage();
+  // Pages that nobody sees put off a part of their work. This one only believes to be seen.
+  setAttribute(Qt::WA_DontShowOnScreen, unseen_);
+  show();
+}
+
+void PageWindow::AddControls(BrowserHost& host) {
+  auto* address = new QLineEdit;
+  auto* reload = new QPushButton("刷新一下");
+  auto* progress = new QProgressBar;
+  progress->setTextVisible(false);
+  progress->setFixedSize(160, 8);
+  connect(address, &QLineEdit::returnPressed, this,
+          [=, this] { view_->load(QUrl::fromUserInput(address->text())); });
+  connect(view_, &QWebEngineView::urlChanged, address,
+          [=](const QUrl& url) { address->setText(url.toDisplayString()); });
+  connect(reload, &QPushButton::clicked, view_, &QWebEngineView::reload);
+  connect(view_, &QWebEngineView::loadProgress, progress, [=](int percent) {
+    progress->setValue(percent);
+    progress->setVisible(percent < 100);
+  });
+
+  const auto row = [](std::initializer_list<QWidget*> parts) {
+    auto* line = new QHBoxLayout;
+    line->setContentsMargins(8, 4, 8, 4);
+    line->setSpacing(6);
+    for (auto* part : parts) line->addWidget(part);
+    return line;
+  };
+  auto* rows = new QVBoxLayout(this);
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  rows->addLayout(row({address, reload}));
+  if (!task_.account.empty()) {
+    login_ = new LoginForm(task_.account, host, *view_->page(), *note_);
+    rows->addLayout(row({login_}));
+  }
+  rows->addWidget(view_, 1);
+  rows->addLayout(row({note_, progress}));
+  view_->setFocus();
+}
+
+void PageWindow::WatchPage() {
+  connect(view_, &QWebEngineView::loadStarted, this, [this] { look_.start(kStuck); });
+  connect(view_, &QWebEngineView::loadFinished, this, [this] { look_.start(kSettled); });
+  connect(view_->page(), &QWebEnginePage::newWindowRequested, this,
+          [this](auto& request) { view_->load(request.requestedUrl()); });
+  connect(view_, &QWebEngineView::renderProcessTerminated, this, [this] { Finish({}); });
+  connect(&look_, &QTimer::timeout, this, &PageWindow::Look);
+  connect(&second_, &QTimer::timeout, this, &PageWindow::CountDown);
+  second_.start(1s);
+  QCoreApplication::instance()->installEventFilter(this);
+  view_->load(QUrl(QString::fromStdString(task_.url)));
+}
+
+bool PageWindow::eventFilter(QObject*, QEvent* event) {
+  const bool busy = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
+  if (busy && !unseen_ && isActiveWindow()) left_ = task_.patience;
+  return false;
+}
+
+void PageWindow::CountDown() {
+  if (--left_ <= 0s) return Finish({});
+  auto title = QString::fromStdString(task_.hint);
+  if (left_ <= kLastCall) title += QString(" %1 秒后自动关闭本窗口").arg(left_.count());
+  setWindowTitle(title);
+}
+
+void PageWindow::Look() {
+  if (login_ != nullptr) login_->FillOnce();
+  view_->page()->runJavaScript(kReadPage, QWebEngineScript::ApplicationWorld,
+                               [this](const QVariant& html) {
+                                 // Without a value the page, and maybe the window, is going away.
+                                 if (html.isValid()) Take(html.toString().toStdString());
+                               });
+}
+
+void PageWindow::Take(const std::string& html) {
+  const bool over = closing_ || unseen_;
+  const bool wanted = !html.empty() && (task_.ready.empty() ? over : IsWanted(html, task_.ready));
+  // Nobody will load an unseen page again.
+  const bool hopeless = closing_ || (unseen_ && html.empty() && !view_->page()->isLoading());
+  if (wanted || hopeless) Finish(wanted ? html : std::string());
+}
+
+// For the user the window is gone at once, but the page is read a last time.
+void PageWindow::closeEvent(QCloseEvent*) {
+  closing_ = true;
+  Look();
+  QTimer::singleShot(kSettled, this, [this] { Finish({}); });
+}
+
+void PageWindow::Finish(const std::string& html) {
+  hide();
+  deleteLater();
+  if (const auto done = std::exchange(done_, nullptr)) done(html);
+}

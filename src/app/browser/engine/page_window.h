@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QLabel>
+#include <QTimer>
+#include <QWebEngineProfile>
+#include <QWebEngineView>
+#include <functional>
+#include <string>
+
+#include "app/browser/engine/engine.h"
+#include "app/browser/engine/login_form.h"
+
+// Shows a page until it is the wanted one, or the user closes the window.
+class PageWindow : public QWidget {
+ public:
+  PageWindow(BrowserTask task, std::function<void(std::string)> done, QWebEngineProfile& profile,
+             BrowserHost& host, QWidget* parent);
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  bool eventFilter(QObject* target, QEvent* event) override;
+
+ private:
+  void AddControls(BrowserHost& host);
+  void WatchPage();
+  void CountDown();
+  void Look();
+  void Take(const std::string& html);
+  void Finish(const std::string& html);
+
+  const BrowserTask task_;
+  std::function<void(std::string)> done_;
+  const bool unseen_;
+  bool closing_ = false;
+  std::chrono::seconds left_;
+  QTimer look_, second_;
+  QWebEngineView* view_;
+  QLabel* note_;
+  LoginForm* login_ = nullptr;
+};

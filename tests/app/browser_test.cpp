@@ -1,0 +1,187 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QTemporaryDir>
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <future>
+#include <thread>
+
+#include "app/browser/browser_view.h"
+#include "core/http.h"
+#include "core/local_server.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kHint = "先登录再操作";
+
+class BrowserTest : public testing::Test {
+ protected:
+  BrowserTest() {
+    qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--ignore-certificate-errors");
+    for (const auto* place : {"XDG_DATA_HOME", "XDG_CACHE_HOME"})
+      qputenv(place, folder_.path().toUtf8());
+    browser_ = MakeBrowser();
+    shop_.Get("/login", [](auto&, auto& answer) {
+      answer.set_header("Set-Cookie", "user=ann; HttpOnly; Path=/");
+      answer.set_content("<p>welcome", "text/html");
+    });
+    shop_.Get("/item", [](auto& request, auto& answer) {
+      answer.set_content("cookies: " + request.get_header_value("Cookie"), "text/html");
+    });
+  }
+
+  std::unique_ptr<BrowserView> MakeBrowser() {
+    return std::make_unique<BrowserView>(folder_.path().toStdString(), settings_);
+  }
+  // Lets the windows live until it is so.
+  static void Until(const std::function<bool()>& so) {
+    const auto end = std::chrono::steady_clock::now() + 60s;
+    while (!so()) {
+      ASSERT_LT(std::chrono::steady_clock::now(), end);
+      QCoreApplication::processEvents(QEventLoop::AllEvents);
+      std::this_thread::sleep_for(5ms);
+    }
+  }
+  static std::string Result(std::future<std::string>& worker) {
+    Until([&] { return worker.wait_for(0s) == std::future_status::ready; });
+    return worker.get();
+  }
+  std::future<std::string> Ask(const BrowserTask& task, std::stop_token stop = {}) {
+    return std::async(std::launch::async, [=, this] { return browser_->Page(task, stop); });
+  }
+  static QWidget* Window() {
+    for (auto* window : QApplication::topLevelWidgets())
+      if (window->isVisible() && window->windowTitle().startsWith(kHint)) return window;
+    return nullptr;
+  }
+  static QString Address() { return Window()->findChild<QLineEdit*>()->text(); }
+  static bool Shows(const std::string& url) {
+    return Window() != nullptr && Address().toStdString() == url &&
+           !Window()->findChild<QProgressBar*>()->isVisible();
+  }
+  static bool Says(const char* note) {
+    return std::ranges::any_of(Window()->findChildren<QLabel*>(),
+                               [=](auto* label) { return label->text() == note; });
+  }
+  static void LogIn(const std::string& password) {
+    for (auto* line : Window()->findChildren<QLineEdit*>())
+      if (line->echoMode() == QLineEdit::Password) line->setText(password.c_str());
+    for (auto* button : Window()->findChildren<QPushButton*>())
+      if (button->text() == "写入") button->click();
+  }
+
+  QTemporaryDir folder_;
+  Settings settings_;
+  LocalServer<> shop_;
+  std::unique_ptr<BrowserView> browser_;
+};
+
+TEST_F(BrowserTest, LogInReachesTheWorkerAndTheNextSession) {
+  HttpWeb web({}, browser_.get());
+  const auto item = [&] { return web.Text({shop_.Url("/item")}); };
+  EXPECT_EQ(item(), "cookies: ");
+
+  auto worker = std::async(std::launch::async, [&] {
+    const auto page = web.BrowserPage({.url = shop_.Url("/login"), .hint = kHint});
+    return page + item();
+  });
+  Until([&] { return Shows(shop_.Url("/login")); });
+  Window()->close();
+  const auto pages = Result(worker);
+  EXPECT_NE(pages.find("welcome"), std::string::npos);
+  EXPECT_NE(pages.find("cookies: user=ann"), std::string::npos);
+
+  browser_ = MakeBrowser();
+  ASSERT_EQ(browser_->Cookies().size(), 1);
+  HttpWeb later({}, browser_.get());
+  later.FreshCookies();
+  EXPECT_EQ(later.Text({shop_.Url("/item")}), "cookies: user=ann");
+}
+
+TEST_F(BrowserTest, EveryEndReleasesTheWorker) {
+  const BrowserTask task{.url = shop_.Url("/login"), .hint = kHint, .ready = {{"never"}}};
+  const auto shown = [&] { return Shows(task.url); };
+  auto closed = Ask(task);
+  Until(shown);
+  Window()->close();
+  EXPECT_EQ(Result(closed), "");
+
+  auto hasty = task;
+  hasty.patience = 1s;
+  auto late = Ask(hasty);
+  EXPECT_EQ(Result(late), "");
+
+  std::stop_source stop;
+  auto stopped = Ask(task, stop.get_token());
+  Until(shown);
+  stop.request_stop();
+  EXPECT_EQ(stopped.get(), "");  // even while no window can do anything
+  Until([] { return Window() == nullptr; });
+
+  auto left = Ask(task);
+  Until(shown);
+  browser_.reset();
+  EXPECT_EQ(left.get(), "");
+  EXPECT_EQ(Window(), nullptr);
+}
+
+TEST_F(BrowserTest, EachCallerGetsItsPageWhenItIsReady) {
+  shop_.Get("/check", [](auto&, auto& answer) {
+    answer.set_content(
+        "<p>please slide</p>"
+        "<script>setTimeout(() => document.body.innerHTML = 'the item', 1500)</script>",
+        "text/html");
+  });
+  auto unseen = Ask({.url = shop_.Url("/item")});
+  auto checked = Ask({.url = shop_.Url("/check"), .hint = kHint, .ready = {{"", {"slide"}}}});
+  auto gone = Ask({.url = "http://127.0.0.1:1/"});
+  auto local = Ask({.url = "file:///etc/hostname"});
+  EXPECT_NE(Result(unseen).find("cookies: "), std::string::npos);
+  EXPECT_NE(Result(checked).find("the item"), std::string::npos);
+  EXPECT_EQ(Result(gone), "");
+  EXPECT_EQ(Result(local), "");
+}
+
+// Anyone can read http, and other sites have no business with the password.
+TEST_F(BrowserTest, FillsThePasswordIntoSafePagesOfTheSiteOnly) {
+  const std::string password = "a\"b'c\\";
+  const std::string certificate = TESTS_FOLDER "/core/localhost.pem";
+  LocalServer<httplib::SSLServer> safe(certificate.c_str(), certificate.c_str());
+  std::vector<std::string> sent;
+  for (httplib::Server* server : std::initializer_list<httplib::Server*>{&shop_, &safe}) {
+    server->Get("/form", [](auto&, auto& answer) {
+      answer.set_content(
+          "<form action=sent><input id=fm-login-id name=name>"
+          "<input id=fm-login-password name=password><input type=submit></form>",
+          "text/html");
+    });
+    server->Get("/sent", [&](auto& request, auto&) {
+      sent.push_back(request.get_param_value("name") + " " + request.get_param_value("password"));
+    });
+  }
+
+  settings_.aliexpress_account = "ann";
+  for (const auto& url :
+       {shop_.Url("/form", "http://localhost"), safe.Url("/form", "https://127.0.0.1"),
+        safe.Url("/form", "https://localhost")}) {
+    std::stop_source stop;
+    auto worker = Ask({.url = url, .hint = kHint, .account = "localhost"}, stop.get_token());
+    Until([&] { return Shows(url); });
+    LogIn(password);
+    Until([&] { return Says("这一页没有登录框！") || Address().contains("/sent"); });
+    stop.request_stop();
+    Result(worker);
+    Until([] { return Window() == nullptr; });
+  }
+  EXPECT_EQ(sent, std::vector{"ann " + password});
+}
+
+}  // namespace
