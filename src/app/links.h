@@ -1,0 +1,21 @@
+// The lines of the URL list: links, headers that open a folder for the links below them, and files.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Without blanks, empty lines and links that stand there already.
+std::vector<std::string> CleanLines(std::string_view text);
+
+// The name in a line like -------->name<--------. Nothing: the line is no header.
+std::string GroupName(std::string_view line);
+
+// What a line means, ready to be asked for.
+std::string LinkOf(std::string_view line);
+
+// The links that were downloaded before lie in a file, one a line behind the time.
+std::vector<std::string> WithoutKnown(std::vector<std::string> lines,
+                                      const std::filesystem::path& history);
+void AddToHistory(const std::string& link, const std::filesystem::path& history);

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <QMainWindow>
+#include <QSystemTrayIcon>
+#include <filesystem>
+#include <functional>
+#include <memory>
+
+#include "app/later.h"
+#include "app/run.h"
+#include "core/settings.h"
+
+namespace Ui {
+class MainWindow;
+}
+
+class MainWindow : public QMainWindow {
+  Q_OBJECT
+
+ public:
+  // What the window asks of the world around it.
+  struct Outside {
+    WebMaker web;
+    std::function<void()> beep, power_off;
+  };
+
+  // The settings and lists of the user lie in `folder`.
+  MainWindow(std::filesystem::path folder, Outside outside);
+  ~MainWindow() override;
+
+ signals:
+  void Left();  // the program may end
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private slots:
+  void OptionChanged();
+  void ShowTip(bool on);
+
+ private:
+  void Save(const std::function<void()>& write);  // tells the user when it fails
+  void RestoreSize();
+  void ShowTrayIcon();
+
+  void ConnectList();
+  void ConnectOptions();
+  void ConnectFolder();
+  void ConnectMenus();
+  void ShowPause();
+
+  void StartOrStop();
+  void Start();
+  void Watch(DownloadRun& run);
+  void RunEnded(bool stopped, const QString& trouble);
+
+  void SaveListAs();
+  void CreateShortcut();
+  void ShowAbout();
+  void AskToClose(bool close_button);
+  void Leave();
+
+  std::filesystem::path File(const char* name) const { return folder_ / name; }
+
+  const std::filesystem::path folder_;
+  const Outside outside_;
+  const std::unique_ptr<Ui::MainWindow> ui_;
+  Settings settings_;
+  Later save_settings_, save_list_;
+  QSystemTrayIcon tray_;
+  std::unique_ptr<DownloadRun> run_;
+  bool leaving_ = false;
+};

@@ -1,0 +1,32 @@
+#include "app/program.h"
+
+#include <QApplication>
+#include <QFont>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+#include "app/main_window.h"
+#include "app/power_off.h"
+
+int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const WebMaker& web) {
+  QCoreApplication::setAttribute(Qt::AA_DontShowIconsInMenus);
+  QApplication application(argc, argv);
+  QApplication::setStyle("Fusion");
+  QApplication::setWindowIcon(QIcon(":/icons/corvalo.svg"));
+  // The window may be hidden while another one closes.
+  QApplication::setQuitOnLastWindowClosed(false);
+
+  // With the forms that 汉字 have in China.
+  auto font = QApplication::font();
+  font.setFamilies({"Noto Sans CJK SC", font.family()});
+  QApplication::setFont(font);
+
+  QTranslator chinese;  // the texts of Qt's own dialogs and menus
+  if (chinese.load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QCoreApplication::installTranslator(&chinese);
+
+  MainWindow window(folder, {web, &QApplication::beep, [&] { PowerOff(&window); }});
+  QObject::connect(&window, &MainWindow::Left, &application, [] { QCoreApplication::exit(); });
+  window.show();
+  return QApplication::exec();
+}

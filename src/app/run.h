@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QObject>
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <stop_token>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "core/settings.h"
+#include "core/web.h"
+
+// A run's own web. It gives up what it does when the run is stopped.
+using WebMaker = std::function<std::unique_ptr<Web>(std::stop_token)>;
+
+// Downloads a list, line by line, on a thread of its own.
+class DownloadRun : public QObject {
+  Q_OBJECT
+
+ public:
+  struct Order {
+    std::vector<std::string> lines;
+    Settings settings;
+    WebMaker web;
+    std::filesystem::path history;
+  };
+
+  explicit DownloadRun(Order order) : order_(std::move(order)), pause_(order_.settings.pause) {}
+  ~DownloadRun() override = default;  // waits until the worker has stopped
+
+  void Start();
+  void Stop() { worker_.request_stop(); }
+  void SetPause(int milliseconds) { pause_ = milliseconds; }
+
+ signals:
+  void Status(const QString& text);
+  void Counter(const QString& text);
+  void Percent(int percent);
+  void Began(const QString& line);
+  void Finished(const QString& line);
+  void Failed(const QString& line, const QString& why);
+  // The last signal. Trouble: why the run couldn't go on.
+  void Ended(bool stopped, const QString& trouble);
+
+ private:
+  class Worker;
+
+  const Order order_;
+  std::atomic<int> pause_;
+  std::jthread worker_;
+};

@@ -1,0 +1,48 @@
+#include "app/links.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "core/files.h"
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+TEST(Links, AreCleanedLineByLine) {
+  const QTemporaryDir folder;
+  const auto file = folder.filePath("my list.csv").toStdString();
+  WriteWholeFile(file, "x");
+  const Lines expected = {
+      "https://x.com/item?id=123", "https://x.com/item?id=12", "-------->春 装<--------", file,
+      "-------->春 装<--------",   "https://y.com/1",          "https://y.com/2"};
+  EXPECT_EQ(CleanLines("\r\n https://x.com/item ?id=123\r\nhttps://x.com/item?id=12\r\n"
+                       "http://x.com/item?id=123\n\n-------->春 装<--------\n" +
+                       file + "\n-------->春 装<--------\nhttps://y.com/1\thttps://y.com/2　"),
+            expected);
+}
+
+TEST(Links, MeanWhatCanBeAskedFor) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"www.vvic.com/item/123?x=1", "http://www.vvic.com/item/123"},
+      {"https://detail.tmall.com/item.htm?spm=a%22,%22b&id=123",
+       "https://detail.tmall.com/item.htm?id=123"},
+      {"https://item.1688.com//offer/1.html", "https://detail.1688.com/offer/1.html"},
+      {"https://img.360buyimg.com/n0/s48x48_jfs/a.jpg_40x40.jpg",
+       "https://img.360buyimg.com/popWaterMark/jfs/a.jpg"},
+      {"https://x.com/?to=http://y.com", "https://x.com/?to=http://y.com"},
+  };
+  for (const auto& [line, link] : kCases) EXPECT_EQ(LinkOf(line), link);
+}
+
+TEST(Links, ThatAreKnownAreFoundWhole) {
+  const QTemporaryDir folder;
+  const std::filesystem::path history = folder.filePath("历史").toStdString();
+  const Lines lines = {"https://x.com/?id=12", "https://x.com/?id=123", "-------->A<--------"};
+  EXPECT_EQ(WithoutKnown(lines, history), lines);
+  AddToHistory("http://x.com/?id=123", history);
+  EXPECT_EQ(WithoutKnown(lines, history), (Lines{lines[0], lines[2]}));
+}
+
+}  // namespace

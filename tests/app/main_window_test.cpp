@@ -1,0 +1,208 @@
+// Drives the real window as a user does.
+#include "app/main_window.h"
+
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+#include <QClipboard>
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QGroupBox>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMimeData>
+#include <QPushButton>
+#include <QSlider>
+#include <QTemporaryDir>
+#include <QUrl>
+
+#include "app/url_list.h"
+#include "core/files.h"
+#include "core/stop.h"
+#include "shop/sample_shop.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Never answers. Whoever waits for it waits until the run is stopped.
+class SilentShop : public Web {
+ public:
+  explicit SilentShop(std::stop_token stop) : stop_(std::move(stop)) {}
+  void FetchAll(const std::vector<Request>&, const Taker&) override { Wait(); }
+  std::string BrowserPage(const BrowserTask&) override {
+    Wait();
+    return {};
+  }
+
+ private:
+  void Wait() const { Pause(stop_, std::chrono::seconds(30)); }
+  const std::stop_token stop_;
+};
+
+bool WaitFor(const std::function<bool()>& condition, int milliseconds = 20000) {
+  QElapsedTimer timer;
+  timer.start();
+  while (!condition() && timer.elapsed() < milliseconds)
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
+  return condition();
+}
+
+class MainWindowTest : public testing::Test {
+ protected:
+  MainWindowTest() {
+    settings_.save_folder = Root() / "图片";
+    settings_.remove_finished = settings_.history = true;
+    fs::create_directory(settings_.save_folder);
+  }
+
+  fs::path Root() const { return folder_.path().toStdString(); }
+
+  void Open(WebMaker web = [](std::stop_token) {
+    return std::make_unique<SampleShop>(ReadSampleItems(TESTS_FOLDER "/demo"));
+  }) {
+    SaveSettings(settings_, Root());
+    Reopen(std::move(web));
+  }
+  void Reopen(WebMaker web = {}) {
+    window_ = std::make_unique<MainWindow>(
+        Root(), MainWindow::Outside{std::move(web), [this] { ++beeps_; }, [this] { off_ = true; }});
+    QObject::connect(window_.get(), &MainWindow::Left, [this] { left_ = true; });
+    window_->show();
+  }
+
+  template <class T = QCheckBox>
+  T* Get(const char* name) {
+    return window_->findChild<T*>(name);
+  }
+  std::string List() { return Get<UrlList>("links")->Text(); }
+  void Start() { Get<QPushButton>("download")->click(); }
+  bool Idle() { return Get<QPushButton>("download")->text() == "立即下载"; }
+  std::string Status() { return Get<QLabel>("status")->text().toStdString(); }
+
+  const QTemporaryDir folder_;
+  Settings settings_;
+  std::unique_ptr<MainWindow> window_;
+  int beeps_ = 0;
+  bool off_ = false, left_ = false;
+};
+
+constexpr auto kList =
+    "-------->春装<--------\nhttps://www.wsy.com/item.htm?id=123\n"
+    "https://www.wsy.com/item.htm?id=12\nhttps://www.wsy.com/item.htm?id=404\n"
+    "-------->针织<--------\nhttps://www.vvic.com/item/19054321\n"
+    "https://www.wsy.com/item.htm?id=123\nhttps://sample.x.yupoo.com/albums\n";
+constexpr auto kRest =
+    "-------->春装<--------\nhttps://www.wsy.com/item.htm?id=404\n"
+    "-------->针织<--------\nhttps://sample.x.yupoo.com/albums";
+
+TEST_F(MainWindowTest, DownloadsAListAndKeepsWhatFailed) {
+  Open();
+  Get<UrlList>("links")->setPlainText(kList);
+  Start();
+  ASSERT_FALSE(Idle());
+  ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+  EXPECT_EQ(List(), kRest);
+  EXPECT_TRUE(Status().starts_with("（5/5）全部下载完毕！其中2个未成功")) << Status();
+  EXPECT_EQ(beeps_, 1);
+
+  const auto run = fs::directory_iterator(settings_.save_folder)->path();
+  EXPECT_TRUE(run.filename().string().ends_with("共下图5个地址"));
+  std::set<std::string> items;
+  for (const auto& group : fs::directory_iterator(run)) {
+    if (!group.is_directory()) continue;
+    for (const auto& item : fs::directory_iterator(group))
+      items.insert(item.path().lexically_relative(run));
+  }
+  EXPECT_EQ(items, (std::set<std::string>{"春装/双排扣羊毛大衣", "春装/法式碎花连衣裙",
+                                          "针织/19054321_Corvalo_条纹针织开衫"}));
+
+  // The same list again: only what failed is offered.
+  Get<UrlList>("links")->setPlainText(kList);
+  Start();
+  EXPECT_EQ(List(), kRest);
+  EXPECT_TRUE(WaitFor([&] { return Idle(); }));
+}
+
+TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
+  for (const int pause : {1, 10000}) {
+    settings_.pause = pause;
+    Open([](std::stop_token stop) { return std::make_unique<SilentShop>(stop); });
+    Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
+    Start();
+    WaitFor([] { return false; }, 100);
+    Start();
+    EXPECT_EQ(Get<QPushButton>("download")->text(), "正在停止中……");
+    EXPECT_TRUE(WaitFor([&] { return Idle(); }, 1000));
+    EXPECT_EQ(List(), "https://www.wsy.com/item.htm?id=12");
+    EXPECT_EQ(Status(), pause == 1 ? "（1/1）已停止下载！" : "（0/1）已停止下载！");
+  }
+}
+
+TEST_F(MainWindowTest, LeavesDuringARunWithoutLosingALine) {
+  settings_.closing = Settings::Closing::kExit;
+  Open([](std::stop_token stop) { return std::make_unique<SilentShop>(stop); });
+  Get<UrlList>("links")->setPlainText(kList);
+  Start();
+  const auto list = List();
+  window_->close();
+  EXPECT_TRUE(WaitFor([&] { return left_; }, 1000));
+  window_.reset();
+  Reopen();
+  EXPECT_EQ(List(), list);
+}
+
+// Whoever kills the program runs none of its code: all must lie on the disk already.
+TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
+  Open();
+  Get<UrlList>("links")->setPlainText("-------->女帽<--------\nhttps://x.com/1");
+  Get("reviews")->click();
+  WaitFor([] { return false; }, 600);
+  const auto killed = std::move(window_);
+  Reopen();
+  EXPECT_EQ(List(), "-------->女帽<--------\nhttps://x.com/1");
+  EXPECT_TRUE(Get("reviews")->isChecked());
+  EXPECT_EQ(Get<QSlider>("pause")->value(), Get<QSlider>("pause")->maximum());
+}
+
+TEST_F(MainWindowTest, OptionsAgreeWithEachOther) {
+  Open();
+  auto* package = Get<QGroupBox>("package");
+  Get("description")->click();
+  EXPECT_FALSE(package->isChecked() || Get("strip_links")->isChecked());
+  package->setChecked(true);
+  EXPECT_TRUE(Get("description")->isChecked());
+  Get("sort_by_kind")->click();
+  EXPECT_FALSE(package->isChecked() || Get("show_title")->isChecked());
+
+  for (const auto* kind : {"main_pictures", "description", "mobile"}) Get(kind)->click();
+  Get("videos")->click();
+  EXPECT_FALSE(Get("videos")->isChecked());
+
+  Get<QLineEdit>("price_amount")->setText("-12.5");
+  emit Get<QLineEdit>("price_amount")->editingFinished();
+  EXPECT_EQ(Get<QLineEdit>("price_amount")->text(), "12.5");
+}
+
+TEST_F(MainWindowTest, TakesFilesIntoTheList) {
+  Open();
+  auto* list = Get<UrlList>("links");
+  const auto drop = [&](const fs::path& file) {
+    auto* data = new QMimeData;
+    data->setUrls({QUrl::fromLocalFile(QString::fromStdString(file))});
+    QGuiApplication::clipboard()->setMimeData(data);
+    list->paste();
+  };
+  list->setPlainText("https://x.com/1");
+  drop(Root() / "gone.txt");
+  drop(Root() / "picture.jpg");
+  EXPECT_EQ(List(), "https://x.com/1");
+  drop(Root() / "a.CSV");
+  EXPECT_EQ(List(), "https://x.com/1\n" + (Root() / "a.CSV").string());
+  WriteWholeFile(Root() / "list.txt", "https://x.com/2\r\n\r\nhttps://x.com/3\r\n");
+  drop(Root() / "list.txt");
+  EXPECT_EQ(List(), "https://x.com/2\nhttps://x.com/3");
+}
+
+}  // namespace

@@ -1,0 +1,35 @@
+#include "app/skin.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+double Light(const QColor& color) {
+  const auto part = [](double value) {
+    return value <= 0.04 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
+  };
+  return 0.2126 * part(color.redF()) + 0.7152 * part(color.greenF()) + 0.0722 * part(color.blueF());
+}
+
+double Contrast(const QColor& a, const QColor& b) {
+  const auto [dark, light] = std::minmax({Light(a), Light(b)});
+  return (light + 0.05) / (dark + 0.05);
+}
+
+// 4.5 is what people with moderately low vision need for small texts.
+TEST(Skins, CanBeRead) {
+  for (int number = 1; number <= kSkins; ++number) {
+    const auto& skin = SkinOf(number);
+    for (const auto& ground : {skin.window, skin.card, skin.field}) {
+      EXPECT_GE(Contrast(skin.text, ground), 7) << number;
+      EXPECT_GE(Contrast(skin.muted, ground), 4.5) << number;
+      EXPECT_GE(Contrast(skin.accent, ground), 4.5) << number;
+    }
+    EXPECT_GE(Contrast(skin.on_accent, skin.accent), 4.5) << number;
+    EXPECT_GE(Contrast(skin.on_accent, skin.strong), 4.5) << number;
+  }
+}
+
+}  // namespace
