@@ -130,7 +130,7 @@ void BrowserView::StartEngine() {
       new QMessageBox(QMessageBox::Warning, "Corvalo", "内部浏览器打不开：" + module.errorString(),
                       QMessageBox::Ok, parent_);
   box->setAttribute(Qt::WA_DeleteOnClose);
-  box->open();
+  box->show();
 }
 
 void BrowserView::KeepCookie(const std::string& line, bool valid) {
