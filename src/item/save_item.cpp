@@ -159,6 +159,7 @@ void Saver::SaveDescription() {
     local.push_back(path.empty() ? link : FileAddress(path));
     if (!path.empty()) record_.description.push_back({path, link});
   }
+  if (!SavedAny()) return;  // a page alone makes no item
   const auto folder = files_.KindFolder(Kind::kDescription);
   const auto remote_page = WithPictures(html, remote);
   auto local_page = WithPictures(html, local);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "core/text.h"
+#include "item/fixture.h"
 #include "item/item_web.h"
 #include "shop/sample_shop.h"
 #include "sites/show.h"
@@ -35,6 +36,21 @@ TEST_P(Sites, AsksNothingThatNobodyWants) {
   shop_.asked.clear();
   site_->read(page, web_, {});
   EXPECT_EQ(shop_.asked, std::vector<std::string>());
+}
+
+// Whoever shows no picture or video has failed, and leaves nothing behind.
+TEST_P(Sites, SavesItsItem) {
+  ASSERT_NE(site_, nullptr);
+  Settings settings;
+  settings.other_pictures = settings.reviews = settings.videos = settings.local_page = true;
+  const TestFolder folder;
+  ::Run run{.folder = folder.Path()};
+  Messages messages;
+  const bool has_files = Has(GetParam().expected, " http");
+  EXPECT_EQ(SaveItem(*site_, {.link = GetParam().link}, settings, shop_, messages, run, {}),
+            has_files ? Result::kDone : Result::kFailed)
+      << messages.status;
+  EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
 }
 
 std::string Name(const testing::TestParamInfo<SampleItem>& info) {
