@@ -2,39 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "core/files.h"
+#include "core/test_folder.h"
 #include "item/save_item.h"
-
-// A folder that is gone after the test.
-class TestFolder {
- public:
-  TestFolder() {
-    std::string name = std::filesystem::temp_directory_path() / "corvalo-test-XXXXXX";
-    path_ = mkdtemp(name.data());
-  }
-  ~TestFolder() { std::filesystem::remove_all(path_); }
-  TestFolder(const TestFolder&) = delete;
-  TestFolder& operator=(const TestFolder&) = delete;
-
-  const std::filesystem::path& Path() const { return path_; }
-  // All files, by their path in the folder.
-  std::vector<std::string> Files() const {
-    std::vector<std::string> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(path_))
-      if (entry.is_regular_file()) files.push_back(entry.path().lexically_relative(path_));
-    std::ranges::sort(files);
-    return files;
-  }
-
- private:
-  std::filesystem::path path_;
-};
 
 struct Messages : Progress {
   void Status(const std::string& text) override { status = text; }
