@@ -84,20 +84,8 @@ PictureWish WishFor(const Settings& settings, Kind kind, const std::string& mark
   const auto [text, stamp, width] = RulesOf(settings, kind);
   const auto& mark = settings.watermark;
   return {.max_width = width,
-          .text = mark.text && text ? mark.left + mark_text + mark.right : "",
+          .text = mark.text && text ? mark_text : "",
           .stamp = mark.picture && stamp};
-}
-
-std::string MarkText(const Settings& settings, const Job& job, const std::string& folder) {
-  switch (settings.watermark.middle) {
-    case Watermark::Middle::kNone:
-      break;
-    case Watermark::Middle::kNumber:
-      return std::to_string(job.row);
-    case Watermark::Middle::kFolder:
-      return folder;
-  }
-  return {};
 }
 
 struct PictureSaver::Batch {

@@ -14,15 +14,14 @@
 // Servers that have no such picture often send a page instead, with a good status.
 bool IsPicture(const Response& response);
 
-// What the settings do to pictures of a kind. `mark_text` is the middle of the text watermark.
+// What the settings do to pictures of a kind. `mark_text` is the text watermark.
 PictureWish WishFor(const Settings& settings, Kind kind, const std::string& mark_text);
-std::string MarkText(const Settings& settings, const Job& job, const std::string& folder);
 
 // Fetches an item's pictures several at a time, finishes them on all cores, and writes them in the
 // order of the page.
 class PictureSaver {
  public:
-  // `page` is what the addresses are relative to; `mark` the middle of the text watermark.
+  // `page` is what the addresses are relative to; `mark` the text watermark.
   PictureSaver(const Settings& settings, std::string page, std::string mark, ItemWeb& web,
                ItemFiles& files, Progress& progress, std::stop_token stop);
 

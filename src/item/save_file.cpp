@@ -30,7 +30,8 @@ bool Fetch(const std::string& link, const fs::path& path, const Job& job, const 
   if (!IsPictureLink(link)) return web.Fetch({.url = link, .file = path}).Good();
   auto response = web.Fetch({link});
   if (!IsPicture(response)) return false;
-  const auto wish = WishFor(settings, Kind::kMain, MarkText(settings, job, job.group));
+  const auto wish =
+      WishFor(settings, Kind::kMain, WatermarkText(settings.watermark, job.group, job.row));
   WriteWholeFile(path,
                  PictureFinisher(settings.watermark).Finish(std::move(response.body), wish).bytes);
   return true;

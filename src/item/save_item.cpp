@@ -53,8 +53,8 @@ class Saver {
         names_(settings, site, job, item_),
         folder_(run.Own(run.folder / job.group / names_.Folder(), job.link)),
         files_(folder_, names_, progress),
-        pictures_(settings, page_.link, MarkText(settings, job, names_.Folder()), web, files_,
-                  progress, stop) {}
+        pictures_(settings, page_.link, WatermarkText(settings.watermark, names_.Folder(), job.row),
+                  web, files_, progress, stop) {}
 
   void SaveAll();
   bool SavedAny() const { return files_.Saved() > 0; }

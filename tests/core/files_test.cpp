@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "core/encoding.h"
+#include "core/test_folder.h"
 
 namespace {
 
@@ -15,13 +16,11 @@ namespace fs = std::filesystem;
 
 class Folder : public testing::Test {
  protected:
-  void SetUp() override { fs::remove_all(path_); }
-  void TearDown() override { fs::remove_all(path_); }
   size_t Files() const {
     return std::distance(fs::directory_iterator(path_), fs::directory_iterator());
   }
-  const fs::path path_ =
-      testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const TestFolder test_folder_;
+  const fs::path path_ = test_folder_.Path();
 };
 
 TEST(Names, TitlesLoseWhatShopsAdd) {

@@ -12,6 +12,7 @@
 
 #include "core/files.h"
 #include "core/local_server.h"
+#include "core/test_folder.h"
 
 // Stands in for the system's: the name server doesn't answer for this one host.
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints,
@@ -31,7 +32,6 @@ using namespace std::chrono_literals;
 class Http : public testing::Test {
  protected:
   Http() {
-    fs::remove_all(folder_);
     // Never ends: sends a little and keeps silent, or sends on and on.
     server_.Get("/silent", [](const auto&, auto& response) {
       response.set_content_provider(1000, "image/jpeg", [](size_t sent, size_t, auto& sink) {
@@ -45,13 +45,12 @@ class Http : public testing::Test {
       });
     });
   }
-  ~Http() override { fs::remove_all(folder_); }
 
   std::string Url(const std::string& path) const { return server_.Url(path); }
 
   LocalServer<> server_;
-  const fs::path folder_ =
-      testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const TestFolder test_folder_;
+  const fs::path folder_ = test_folder_.Path();
 };
 
 // Answers with what it was asked.

@@ -6,6 +6,7 @@
 
 #include "core/encoding.h"
 #include "core/files.h"
+#include "core/test_folder.h"
 
 namespace {
 
@@ -13,14 +14,12 @@ namespace fs = std::filesystem;
 
 class SettingsFile : public testing::Test {
  protected:
-  void SetUp() override { fs::remove_all(folder_); }
-  void TearDown() override { fs::remove_all(folder_); }
   Settings Load(const std::string& bytes) {
     WriteWholeFile(file_, bytes);
     return LoadSettings(folder_);
   }
-  const fs::path folder_ =
-      testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+  const TestFolder test_folder_;
+  const fs::path folder_ = test_folder_.Path();
   const fs::path file_ = folder_ / "vodr_set.ini";
 };
 
