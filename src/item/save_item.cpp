@@ -112,7 +112,7 @@ void Saver::SaveAll() {
     Status("正在下载描述页，请稍等……");
     SaveVideos(true);
     SaveDescription();
-    if (settings_.package && site_.package) SavePackage();
+    if (settings_.package && site_.package && SavedAny()) SavePackage();
   }
   if (settings_.other_pictures && !item_.other.empty()) {
     Status("正在下载其他图片中……");
