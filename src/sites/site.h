@@ -6,5 +6,11 @@
 #include "core/text.h"
 #include "item/site.h"
 
+// For shops that serve their pages over https only.
+Page OpenSafely(const std::string& link, Web& web);
+
+// All pictures that a page names in any way.
+std::vector<std::string> PagePictures(std::string_view text);
+
 // The choices of pages that hold them as {"pic":"img.shop.cn/1.jpg","text":"红色"}.
 std::vector<Picture> PictureRecords(std::string_view text);

@@ -1,6 +1,4 @@
 // Xiaomi Youpin
-#include <algorithm>
-
 #include "sites/site.h"
 
 namespace {
@@ -18,11 +16,6 @@ Page Open(const std::string& link, Web& web) {
                           "data=" + UrlEncoded(Replace(kQuestion, "*", id))})};
 }
 
-bool IsPicture(const std::string& url) {
-  constexpr std::string_view kEnds[] = {".jpg", ".jpeg", ".png", ".gif"};
-  return std::ranges::any_of(kEnds, [&](auto end) { return Has(url, end); });
-}
-
 // It is a document of the shop's own, which lists its pictures, or any page.
 void ReadDescription(const std::string& text, Web& web, Item& item) {
   const auto document = Before(Replace(Cut(text, "content?id=", "'"), "\\u0026", "&"), "&");
@@ -31,12 +24,7 @@ void ReadDescription(const std::string& text, Web& web, Item& item) {
                        : "https://www.xiaomiyoupin.com/app/shop/content?id=" + document;
   if (url.empty()) return;
   const auto answer = web.Text({url + "&f=json"});
-  auto pictures = Values(answer, "src");
-  if (document.empty()) {
-    pictures = Addresses(answer, "//");
-    std::erase_if(pictures, [](const auto& address) { return !IsPicture(address); });
-  }
-  item.description = ImageTags(pictures);
+  item.description = ImageTags(document.empty() ? PagePictures(answer) : Values(answer, "src"));
   for (const auto& video : Addresses(answer, ".mp4")) item.videos.push_back({video, true});
 }
 
