@@ -14,3 +14,7 @@ std::vector<std::string> PagePictures(std::string_view text);
 
 // The choices of pages that hold them as {"pic":"img.shop.cn/1.jpg","text":"红色"}.
 std::vector<Picture> PictureRecords(std::string_view text);
+
+// The choices of pages whose titles stand in front of their pictures' addresses or behind them.
+std::vector<Picture> TitledPictures(std::string_view html,
+                                    const std::vector<std::string>& addresses);

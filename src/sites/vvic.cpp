@@ -5,7 +5,7 @@ namespace {
 
 // The page names its colours apart from their pictures.
 std::vector<Picture> Colours(const std::string& text) {
-  const auto pictures = PictureAddresses(Without(Cut(text, "color-choice", "</ul>"), {"\\"}));
+  const auto pictures = PictureAddresses(Unescaped(Cut(text, "color-choice", "</ul>")));
   const auto names = Pieces("," + Value(text, "_COLOR"), ",");
   std::vector<Picture> colours;
   for (const auto& url : pictures) {
@@ -26,7 +26,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
       FirstOf({Cut(text, "thumblist", "tb-pic-main"), Element(text, "thumblist")}));
   item.attributes = Colours(text);
   item.videos = {{Value(text, "_ITEMVIDEO")}};
-  item.description = Without(Element(text, "descTemplate"), {"\\"});
+  item.description = Element(text, "descTemplate");
   return item;
 }
 
