@@ -49,6 +49,12 @@ std::string OwnName(const std::string& url) {
   return SafeFileName(name.substr(0, name.rfind('.')));
 }
 
+// What stands for the code of an item whose shop gives none: NA456789.
+std::string OwnCode(const std::string& id) {
+  constexpr size_t kLength = 6;
+  return "NA" + id.substr(id.size() - std::min(kLength, id.size()));
+}
+
 std::string Joined(std::initializer_list<std::string> parts) {
   std::string out;
   for (const auto& part : parts)
@@ -78,12 +84,13 @@ std::string Names::FolderName(const Job& job, const Item& item) const {
 
 // In one pass: what was put in may hold the words, too.
 std::string Names::Filled(const Job& job, const Item& item) const {
+  const auto id = SafeFileName(PlainText(item.id));
   const auto code = SafeFileName(PlainText(FirstOf({item.code, item.model})));
   const std::array<std::pair<std::string_view, std::string>, 5> words = {{
       {"商品ID或日期", id_},
       {"商品标题", title_},
-      {"商品编码", FirstOf({SafeFileName(PlainText(item.model)), code, SafeFileName(item.id)})},
-      {"货号", code},
+      {"商品编码", FirstOf({SafeFileName(PlainText(item.model)), code, id})},
+      {"货号", FirstOf({code, OwnCode(id)})},
       {"行号", Padded(job.row, std::to_string(job.total).size())},
   }};
   std::string out;

@@ -16,6 +16,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto colours = Unescaped(Cut(text, "class='pro_color", "</ul>"));
   for (const auto& colour : Pieces(colours, "<img"))
     item.attributes.push_back({Large(PictureAddress(colour)), Element(colour, "<span")});
+  // The last block counts. Its marker stands within its tag.
   item.description = Element("<div " + FromLast(text, "pro_img'>"), "pro_img'>");
   return item;
 }

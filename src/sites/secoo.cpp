@@ -14,8 +14,10 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.main = Values(text, "bigsrc");
   const auto colours = Unescaped(Cut(text, "颜色','second':[{", "]}"));
   for (const auto& colour : Pieces(colours, "imgUrl'")) {
-    item.attributes.push_back({"//pic11.secooimg.com/product/500/500/" + Value(colour, "imgUrl"),
-                               Value(colour, "specvalue")});
+    const auto path = Value(colour, "imgUrl");
+    if (path.empty()) continue;
+    item.attributes.push_back(
+        {"//pic11.secooimg.com/product/500/500/" + path, Value(colour, "specvalue")});
   }
   // It may be a whole page of its own.
   const auto description = Cut(text, "商品展示</span>", "</body>");

@@ -10,7 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.title = Without(Cut(text, "<h1>商品名称：", "</"), {" "});
   item.code = Cut(text, {{"<li>货号：", "</"}, {"<li>条形码：", "</"}});
   item.main = PictureAddresses(Unescaped(Cut(text, "spec-list'>", "</ul>")));
-  item.description = WithoutBlocks(Element(text, "desc'>"), "<iframe", "</iframe>");
+  item.description = Element(text, "desc'>");
   return item;
 }
 

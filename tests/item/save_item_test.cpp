@@ -126,6 +126,13 @@ TEST_F(SaveItemTest, NamesFoldersAsTheUserWants) {
   }
 }
 
+TEST_F(SaveItemTest, MakesACodeWhereTheShopHasNone) {
+  settings.folder_template = "货号_商品编码";
+  Picture("https://shop.cn/a.jpg", "a");
+  Save(R"({"id":"123456789","main":["/a.jpg"]})");
+  EXPECT_EQ(folder.Files(), std::vector<std::string>{"NA456789_123456789/主图/1.jpg"});
+}
+
 TEST_F(SaveItemTest, KeepsItemsApart) {
   settings.folder_template = "商品标题";
   Picture("https://shop.cn/a.jpg", "a");
