@@ -2,6 +2,8 @@
 
 #include <QMetaProperty>
 
+#include "app/ask.h"
+
 namespace {
 
 // Calls back with each control, its key, and the property that holds what the user entered.
@@ -13,23 +15,50 @@ void ForControls(const QWidget& form, const Visitor& visit) {
   }
 }
 
+// How a switch or a list stands in the file: its first entry, or off, first.
+QStringList Words(const QWidget& control, const QMetaProperty& entered) {
+  const auto own = control.property("words").toStringList();
+  return own.isEmpty() && entered.typeId() == QMetaType::Bool ? QStringList{"否", "是"} : own;
+}
+
+// The number of one of its words
+const char* Choice(const QMetaProperty& entered) {
+  return entered.typeId() == QMetaType::Bool ? entered.name() : "currentIndex";
+}
+
 }  // namespace
 
 void ShowSettings(const Settings& settings, const QWidget& form) {
   ForControls(form, [&](QWidget& control, const std::string& key, const QMetaProperty& entered) {
     const auto text = QString::fromStdString(ReadSetting(settings, key));
-    const bool is_switch = entered.typeId() == QMetaType::Bool;
-    entered.write(&control, is_switch ? QVariant(text == "是") : QVariant(text));
+    const auto words = Words(control, entered);
+    if (words.isEmpty()) {
+      entered.write(&control, text);
+    } else {
+      control.setProperty(Choice(entered), static_cast<int>(words.indexOf(text)));
+    }
   });
 }
 
 void TakeSettings(const QWidget& form, Settings& settings) {
   ForControls(form, [&](QWidget& control, const std::string& key, const QMetaProperty& entered) {
-    const auto value = entered.read(&control);
-    const bool is_switch = entered.typeId() == QMetaType::Bool;
-    const auto text = is_switch ? QString(value.toBool() ? "是" : "否") : value.toString();
+    const auto words = Words(control, entered);
+    const auto text = words.isEmpty() ? entered.read(&control).toString()
+                                      : words.value(control.property(Choice(entered)).toInt());
     WriteSetting(settings, key, text.toStdString());
   });
+}
+
+bool KeepSettings(const Settings& entered, Settings& settings, const std::filesystem::path& folder,
+                  QWidget* window) {
+  try {
+    SaveSettings(entered, folder);
+  } catch (const std::filesystem::filesystem_error& error) {
+    Tell(window, "无法写入：" + QString::fromStdString(error.path1()));
+    return false;
+  }
+  settings = entered;
+  return true;
 }
 
 void WatchSettings(const QWidget& form, QObject* receiver, const char* slot) {

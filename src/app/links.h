@@ -16,6 +16,7 @@ std::string GroupName(std::string_view line);
 std::string LinkOf(std::string_view line);
 
 // The links that were downloaded before lie in a file, one a line behind the time.
+inline constexpr auto kHistoryFile = "历史下图.txt";
 std::vector<std::string> WithoutKnown(std::vector<std::string> lines,
                                       const std::filesystem::path& history);
 void AddToHistory(const std::string& link, const std::filesystem::path& history);

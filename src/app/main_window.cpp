@@ -12,6 +12,7 @@
 #include <QUrl>
 #include <algorithm>
 
+#include "app/advanced_settings.h"
 #include "app/ask.h"
 #include "app/close_prompt.h"
 #include "app/form.h"
@@ -27,7 +28,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr auto kListFile = "url.txt", kHistoryFile = "历史下图.txt";
+constexpr auto kListFile = "url.txt";
 constexpr auto kWelcome = "欢迎使用 Corvalo";
 constexpr auto kStart = "立即下载", kStop = "停止", kStopping = "正在停止中……";
 
@@ -111,6 +112,11 @@ void MainWindow::ConnectOptions() {
     if (!option->toolTip().isEmpty() && option->property("checked").isValid())
       connect(option, SIGNAL(clicked(bool)), this, SLOT(ShowTip(bool)));
   }
+  connect(ui_->show_title, &QCheckBox::clicked, this, [this](bool on) {
+    if (on)
+      Ask(this, "如果下载失败，建议不要勾选此项！\n\n是否启动标题自定义设置功能？",
+          [this] { OpenAdvancedSettings(); });
+  });
   connect(ui_->pause, &QSlider::sliderMoved, this, [this] { ShowTip(true); });
   connect(ui_->reviews, &QCheckBox::clicked, this, [this](bool on) {
     if (on) ui_->pause->setValue(ui_->pause->maximum());
@@ -175,6 +181,9 @@ void MainWindow::ConnectMenus() {
   };
   open(ui_->home_page, settings_.home_page);
   open(ui_->help_page, settings_.help_page);
+  connect(ui_->advanced, &QAction::triggered, this, [this] {
+    ui_->show_title->isChecked() ? OpenAdvancedSettings() : ui_->show_title->click();
+  });
   connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
   connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);
   connect(ui_->quit, &QAction::triggered, this, &MainWindow::Leave);
@@ -249,6 +258,12 @@ void MainWindow::RunEnded(bool stopped, const QString& trouble) {
   } else if (!stopped && ui_->quit_after->isChecked()) {
     Leave();
   }
+}
+
+void MainWindow::OpenAdvancedSettings() {
+  auto* dialog = new AdvancedSettings(settings_, folder_, this);
+  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  dialog->open();
 }
 
 void MainWindow::SaveListAs() {

@@ -56,6 +56,7 @@ class MainWindow : public QMainWindow {
   void Watch(DownloadRun& run);
   void RunEnded(bool stopped, const QString& trouble);
 
+  void OpenAdvancedSettings();
   void SaveListAs();
   void CreateShortcut();
   void ShowAbout();
