@@ -171,7 +171,8 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
 // Where a server has no picture in full size, the address counts as it stands on the page.
 Response PictureSaver::FullPicture(const std::string& link, Response response) {
   const bool missing = !IsPicture(response) && !response.MayPass();
-  return missing && FullSize(link) != link ? web_.Fetch({link}) : response;
+  if (missing && FullSize(link) != link) return web_.Fetch({link});
+  return response;
 }
 
 bool PictureSaver::IsCopy(Batch& batch, size_t i, const std::string& bytes) const {
