@@ -161,6 +161,10 @@ void Saver::SaveDescription() {
   }
   if (!SavedAny()) return;  // a page alone makes no item
   const auto folder = files_.KindFolder(Kind::kDescription);
+  if (is_article_ && local.empty()) {  // a note: words alone need no page
+    const auto text = Replace(item_.description, "\n", "\r\n");
+    return WriteWholeFile(folder / (names_.Title() + ".txt"), Utf8BytesToGbk(text));
+  }
   const auto remote_page = WithPictures(html, remote);
   auto local_page = WithPictures(html, local);
   if (settings_.strip_links) local_page = StripDetailLinks(local_page);

@@ -79,6 +79,18 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
   EXPECT_EQ(messages.last_percent, 100);
 }
 
+TEST_F(SaveItemTest, SavesTheTextOfNotes) {
+  auto note = kPlain;
+  note.folder = FolderName::kArticle;
+  settings.main_pictures = settings.description = false;
+  Picture("https://shop.cn/a.jpg", "a");
+  EXPECT_EQ(Save("{\"id\":\"7\",\"title\":\"Trip\",\"main\":[\"/a.jpg\"]}<section>一\n二</section>",
+                 note),
+            Result::kDone);
+  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"Trip/1.jpg", "Trip/Trip.txt"}));
+  EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder.Path() / "Trip/Trip.txt")), "一\r\n二");
+}
+
 TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
   const std::string two = R"({"id":"7","main":["/a.jpg","/b.jpg"]})";
   EXPECT_EQ(Save("no marker"), Result::kFailed);
