@@ -17,4 +17,5 @@ std::vector<Picture> PictureRecords(std::string_view text);
 
 // The choices of pages whose titles stand in front of their pictures' addresses or behind them.
 std::vector<Picture> TitledPictures(std::string_view html,
-                                    const std::vector<std::string>& addresses);
+                                    const std::vector<std::string>& addresses,
+                                    std::string_view title = "title");
