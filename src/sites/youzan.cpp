@@ -9,7 +9,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = QueryValue(page.link, "alias");
   item.title = Cut(text, "goods-title'>", "</");
   item.main = PictureAddresses(Cut(text, "swiper-pagination-list", "</div>"));
-  item.description = Element(text, "rich-text'>");
+  // Sellers leave tags open. Then the page's own indentation tells the end.
+  item.description =
+      FirstOf({Element(text, "rich-text'>"), Cut(text, "rich-text'>", "        </div>")});
   return item;
 }
 
