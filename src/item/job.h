@@ -37,7 +37,6 @@ struct Run {
   // Which link a folder or file of this run belongs to.
   std::map<std::filesystem::path, std::string> owners = {};
   std::vector<std::vector<std::string>> summary = {}, listing = {};  // the rows of its tables
-  std::vector<std::string> package = {};                             // those of its import package
   // Keeps the package apart from those of other runs when they all share a folder.
   std::string package_mark = {};
 

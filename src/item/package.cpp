@@ -263,10 +263,10 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
   });
 }
 
-std::string CsvPackageText(const std::vector<std::string>& rows) {
-  std::string out = "version 1.00\r\n";
-  out += Line([](const Column& column) { return column.name; }) + "\r\n";
-  out += Line([](const Column& column) { return column.title; }) + "\r\n";
-  for (const auto& row : rows) out += row + "\r\n";
-  return out;
+std::string CsvPackageText(const std::string& row, std::string_view file) {
+  static const std::string kHead =
+      Utf8BytesToGbk("version 1.00\r\n" + Line([](const Column& column) { return column.name; }) +
+                     "\r\n" + Line([](const Column& column) { return column.title; }) + "\r\n");
+  file.remove_prefix(std::min(kHead.size(), file.size()));
+  return (kHead + Utf8BytesToGbk(row) + "\r\n").append(file);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/settings.h"
@@ -25,8 +26,9 @@ struct PackageItem {
 // One line of the table. Looks up what the tool calls the item's details, when the settings name a
 // service that knows.
 std::string PackageRow(const PackageItem& source, const Settings& settings, Web& web);
-// The whole file, in UTF-8.
-std::string CsvPackageText(const std::vector<std::string>& rows);
+// The file with one more line, the newest first. `file` is what it held before: long runs keep
+// their lines on the disk.
+std::string CsvPackageText(const std::string& row, std::string_view file = {});
 
 // 12.50 of ¥1,200.00 - 1,500.00: the first number, as the user wants it changed.
 std::string PackagePrice(const std::string& price, const Settings& settings);

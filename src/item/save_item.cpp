@@ -198,10 +198,8 @@ void Saver::SavePackage() {
        .main = SavePackagePictures(name, AsPictures(item_.main)),
        .attributes = SavePackagePictures(name, item_.attributes)},
       settings_, web_);
-  if (!settings_.package_for_each) run_.package.insert(run_.package.begin(), row);
-  WriteWholeFile(
-      name += ".csv",
-      Utf8BytesToGbk(CsvPackageText(settings_.package_for_each ? std::vector{row} : run_.package)));
+  name += ".csv";
+  WriteWholeFile(name, CsvPackageText(row, settings_.package_for_each ? "" : ReadWholeFile(name)));
 }
 
 // Their names, empty for those that didn't come. What is saved already isn't fetched again.

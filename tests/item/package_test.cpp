@@ -51,7 +51,7 @@ TEST(Package, IsReadByOtherPrograms) {
                            .main = {"M1", "", "M2"},
                            .attributes = {"A1", ""}};
   const auto row = PackageRow(source, settings, web);
-  const auto rows = ReadElsewhere(Utf8BytesToGbk(CsvPackageText({row, row})));
+  const auto rows = ReadElsewhere(CsvPackageText(row, CsvPackageText(row)));
   ASSERT_EQ(rows.size(), 2U);
   const std::map<std::string, std::string> expected = {
       {"title", "Coat \"A\", new"},
@@ -88,7 +88,7 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   settings.category_service = "https://service.example/look";
   const auto item = Coat();
   const auto row = PackageRow({item, "", "", "", {}, {}}, settings, service);
-  const auto fields = ReadElsewhere(Utf8BytesToGbk(CsvPackageText({row}))).at(0);
+  const auto fields = ReadElsewhere(CsvPackageText(row)).at(0);
   EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
   EXPECT_EQ(fields.at("inputPids"), "30000");
   EXPECT_EQ(fields.at("inputValues"), "麻,通勤,");
