@@ -20,6 +20,7 @@
 #include "app/links.h"
 #include "app/platforms.h"
 #include "app/skin.h"
+#include "app/watermark_settings.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "ui_main_window.h"
@@ -183,6 +184,11 @@ void MainWindow::ConnectMenus() {
   open(ui_->help_page, settings_.help_page);
   connect(ui_->advanced, &QAction::triggered, this, [this] {
     ui_->show_title->isChecked() ? OpenAdvancedSettings() : ui_->show_title->click();
+  });
+  connect(ui_->watermark, &QAction::triggered, this, [this] {
+    auto* dialog = new WatermarkSettings(settings_, folder_, this);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->open();
   });
   connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
   connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);

@@ -126,7 +126,43 @@ QImage Chosen(const Watermark& watermark) {
   return stamp;
 }
 
-// The picture watermark, ready to be drawn. Null when the chosen file can't be read.
+// Offsets from the left and the top count in such parts of the picture, the others in pixels.
+constexpr int kParts = 400;
+
+int Place(bool from_end, double offset, double length, int side, int whole) {
+  return static_cast<int>(from_end ? side - (offset + length) : offset / kParts * whole);
+}
+
+QPoint Offsets(QPoint place, QSize whole) {
+  return {qRound(1. * kParts * place.x() / whole.width()),
+          qRound(1. * kParts * place.y() / whole.height())};
+}
+
+// A stamp's left offset counts in parts of the picture and the stamp together.
+QSize Whole(QSize picture, const QImage& stamp) {
+  return {picture.width() + stamp.width(), picture.height()};
+}
+
+int TextSize(const Watermark& watermark) {
+  return watermark.font_size < 1 ? 36 : watermark.font_size;
+}
+
+QFont TextFont(const Watermark& watermark) {
+  QFont font;
+  if (!watermark.font.empty()) font.setFamily(QString::fromStdString(watermark.font));
+  // Points of a screen, whatever resolution the picture claims.
+  font.setPixelSize(TextSize(watermark) * 4 / 3);
+  font.setStyleStrategy(QFont::NoSubpixelAntialias);  // which is for screens alone
+  return font;
+}
+
+// What the letters cover when their line begins at 0, 0.
+QRect Letters(const QFont& font, const std::string& text) {
+  return QFontMetricsF(font).tightBoundingRect(QString::fromStdString(text)).toAlignedRect();
+}
+
+}  // namespace
+
 QImage Stamp(const Watermark& watermark) {
   QImage stamp = watermark.file.empty() ? BuiltInStamp() : Chosen(watermark);
   if (stamp.isNull()) return stamp;
@@ -137,51 +173,6 @@ QImage Stamp(const Watermark& watermark) {
   return stamp.scaled(side(watermark.width, stamp.width()), side(watermark.height, stamp.height()),
                       Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
-
-// Offsets from the left and the top count in 1/400 of `whole`, the others in pixels.
-int Place(bool from_end, double offset, double length, int side, int whole) {
-  return static_cast<int>(from_end ? side - (offset + length) : offset / 400 * whole);
-}
-
-QFont TextFont(const Watermark& watermark, int size) {
-  QFont font;
-  if (!watermark.font.empty()) font.setFamily(QString::fromStdString(watermark.font));
-  font.setPixelSize(size * 4 / 3);  // points of a screen, whatever resolution the picture claims
-  font.setStyleStrategy(QFont::NoSubpixelAntialias);  // which is for screens alone
-  return font;
-}
-
-void DrawText(QPainter& painter, const Watermark& watermark, const std::string& text) {
-  const int size = watermark.font_size < 1 ? 36 : watermark.font_size;
-  const int width = painter.device()->width(), height = painter.device()->height();
-  int x = Place(watermark.text_from_right, watermark.text_x, GbkLength(text) * size / 1.5, width,
-                width);
-  int y = Place(watermark.text_from_bottom, watermark.text_y, size * 1.3, height, height);
-
-  painter.setFont(TextFont(watermark, size));
-  const auto line = QString::fromStdString(text);
-  const QRect letters = QFontMetricsF(painter.font()).tightBoundingRect(line).toAlignedRect();
-  // Letters that are larger than assumed above would be cut off at the edge.
-  if (watermark.text_from_right) x = std::min(x, width - letters.width());
-  if (watermark.text_from_bottom) y = std::min(y, height - letters.height());
-
-  const int color = watermark.color;
-  painter.setPen(QColor(color & 255, color >> 8 & 255, color >> 16 & 255));
-  painter.drawText(QPoint(x, y) - letters.topLeft(), line);
-}
-
-void DrawStamp(QPainter& painter, const Watermark& watermark, const QImage& stamp) {
-  const int width = painter.device()->width(), height = painter.device()->height();
-  const int x = Place(watermark.picture_from_right, watermark.picture_x, stamp.width(), width,
-                      width + stamp.width());
-  const int y =
-      Place(watermark.picture_from_bottom, watermark.picture_y, stamp.height(), height, height);
-  if (watermark.mode == Watermark::Mode::kDarken)
-    painter.setCompositionMode(QPainter::RasterOp_SourceAndDestination);
-  painter.drawImage(x, y, stamp);
-}
-
-}  // namespace
 
 std::string WatermarkText(const Watermark& watermark, std::string folder, int number) {
   using enum Watermark::Middle;
@@ -195,7 +186,10 @@ std::string WatermarkText(const Watermark& watermark, std::string folder, int nu
 }
 
 PictureFinisher::PictureFinisher(const Watermark& watermark)
-    : watermark_(watermark), stamp_(std::make_unique<QImage>(Stamp(watermark))) {}
+    : PictureFinisher(watermark, Stamp(watermark)) {}
+
+PictureFinisher::PictureFinisher(Watermark watermark, const QImage& stamp)
+    : watermark_(std::move(watermark)), stamp_(std::make_unique<QImage>(stamp)) {}
 
 PictureFinisher::~PictureFinisher() = default;
 
@@ -232,8 +226,46 @@ void PictureFinisher::Draw(QImage& image, const PictureWish& wish) const {
   image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
                                           : QImage::Format_RGB32);
   QPainter painter(&image);
-  if (!wish.text.empty()) DrawText(painter, watermark_, wish.text);
-  if (wish.stamp) DrawStamp(painter, watermark_, *stamp_);
+  if (!wish.text.empty()) {
+    const int color = watermark_.color;
+    painter.setPen(QColor(color & 255, color >> 8 & 255, color >> 16 & 255));
+    painter.setFont(TextFont(watermark_));
+    const auto corner = TextPlace(image.size(), wish.text).topLeft();
+    painter.drawText(corner - Letters(painter.font(), wish.text).topLeft(),
+                     QString::fromStdString(wish.text));
+  }
+  if (!wish.stamp) return;
+  if (watermark_.mode == Watermark::Mode::kDarken)
+    painter.setCompositionMode(QPainter::RasterOp_SourceAndDestination);
+  painter.drawImage(StampPlace(image.size()), *stamp_);
+}
+
+QRect PictureFinisher::TextPlace(QSize picture, const std::string& text) const {
+  const int size = TextSize(watermark_);
+  const bool from_right = watermark_.text_from_right, from_bottom = watermark_.text_from_bottom;
+  int x = Place(from_right, watermark_.text_x, GbkLength(text) * size / 1.5, picture.width(),
+                picture.width());
+  int y = Place(from_bottom, watermark_.text_y, size * 1.3, picture.height(), picture.height());
+  const auto letters = Letters(TextFont(watermark_), text).size();
+  // Letters that are larger than assumed above would be cut off at the edge.
+  if (from_right) x = std::min(x, picture.width() - letters.width());
+  if (from_bottom) y = std::min(y, picture.height() - letters.height());
+  return {{x, y}, letters};
+}
+
+QRect PictureFinisher::StampPlace(QSize picture) const {
+  const auto stamp = stamp_->size(), whole = Whole(picture, *stamp_);
+  return {{Place(watermark_.picture_from_right, watermark_.picture_x, stamp.width(),
+                 picture.width(), whole.width()),
+           Place(watermark_.picture_from_bottom, watermark_.picture_y, stamp.height(),
+                 picture.height(), whole.height())},
+          stamp};
+}
+
+QPoint PictureFinisher::TextOffsets(QSize picture, QPoint place) { return Offsets(place, picture); }
+
+QPoint PictureFinisher::StampOffsets(QSize picture, QPoint place) const {
+  return Offsets(place, Whole(picture, *stamp_));
 }
 
 bool PictureFinisher::Draws(const PictureWish& wish, QSize size) const {

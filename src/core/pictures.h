@@ -7,6 +7,8 @@
 #include "core/settings.h"
 
 class QImage;
+class QPoint;
+class QRect;
 class QSize;
 
 struct PictureWish {
@@ -25,9 +27,13 @@ struct FinishedPicture {
 // folder or the item's number in the run.
 std::string WatermarkText(const Watermark& watermark, std::string folder, int number);
 
+// The picture watermark, ready to be drawn. Null when the user chose one that isn't there any more.
+QImage Stamp(const Watermark& watermark);
+
 class PictureFinisher {
  public:
   explicit PictureFinisher(const Watermark& watermark);
+  PictureFinisher(Watermark watermark, const QImage& stamp);
   ~PictureFinisher();
   PictureFinisher(const PictureFinisher&) = delete;
   PictureFinisher& operator=(const PictureFinisher&) = delete;
@@ -42,6 +48,13 @@ class PictureFinisher {
 
   // Draws both watermarks, for whoever already has a picture in memory.
   void Draw(QImage& image, const PictureWish& wish) const;
+
+  // Where they lie on a picture of this size.
+  QRect TextPlace(QSize picture, const std::string& text) const;
+  QRect StampPlace(QSize picture) const;
+  // The offsets from the left and the top that put them elsewhere.
+  static QPoint TextOffsets(QSize picture, QPoint place);
+  QPoint StampOffsets(QSize picture, QPoint place) const;
 
  private:
   // Whether a picture of this size is to be drawn on at all.

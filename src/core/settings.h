@@ -17,14 +17,14 @@ struct Watermark {
   int font_size = 36;
   int color = 0;  // red + 256 * green + 65536 * blue
   bool text_from_right = false, text_from_bottom = false;
-  double text_x = 0, text_y = 0;
+  int text_x = 10, text_y = 60;
 
   bool picture = false, picture_on_main = false, picture_on_attributes = false,
        picture_on_description = false;
   std::string file = {};
   int width = 0, height = 0;
   bool picture_from_right = false, picture_from_bottom = false;
-  double picture_x = 0, picture_y = 0;
+  int picture_x = 0, picture_y = 0;
   enum class Mode { kCopy, kDarken, kWithoutWhite } mode = Mode::kWithoutWhite;
 
   int quality = 75;  // of JPEG pictures, 1 to 100

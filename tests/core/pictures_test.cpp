@@ -157,7 +157,7 @@ TEST(Pictures, LeavesWhatItCannotDecode) {
 TEST(Pictures, PlacesTheText) {
   const struct {
     bool from_right, from_bottom;
-    double x, y;
+    int x, y;
     int size;
     QPoint corner;
   } kCases[] = {
@@ -186,7 +186,8 @@ TEST(Pictures, PlacesTheText) {
 
 TEST(Pictures, WritesTheWholeTextAtTheEdge) {
   auto image = Plain(400, 400, Qt::white);
-  const PictureFinisher finisher({.text_from_right = true, .text_from_bottom = true});
+  const PictureFinisher finisher(
+      {.text_from_right = true, .text_from_bottom = true, .text_x = 0, .text_y = 0});
   finisher.Draw(image, {.text = "连衣裙 gÅWWW"});
   auto middle = Plain(400, 400, Qt::white);
   PictureFinisher({.text_y = 100}).Draw(middle, {.text = "连衣裙 gÅWWW"});
@@ -197,7 +198,7 @@ TEST(Pictures, PlacesTheStamp) {
   const StampFile file(Plain(10, 10, Qt::black));
   const struct {
     bool from_right, from_bottom;
-    double x, y;
+    int x, y;
     QRect area;
   } kCases[] = {
       {false, false, 100, 100, {250, 100, 200, 50}},  // a left offset counts the stamp's width too
