@@ -172,13 +172,14 @@ void PutProperty(const std::string& name, const std::string& value, const Settin
 }
 
 void PutDetails(const PackageItem& source, const Settings& settings, Web& web, Fields& fields) {
-  constexpr std::string_view kOwn[] = {"location", "CCC证书编号"};  // they stand elsewhere
+  constexpr std::string_view kOwn[] = {"location", "price", "CCC证书编号"};  // they need more work
   const bool has_service = settings.category_properties && !settings.category_service.empty();
   for (const auto& [name, value] : source.item.details) {
+    if (std::ranges::find(kOwn, name) != std::end(kOwn)) continue;
     if (const auto* column = std::ranges::find(kColumns, name, &Column::name);
         column != std::end(kColumns)) {
       fields[column->name] = value;
-    } else if (has_service && std::ranges::find(kOwn, name) == std::end(kOwn)) {
+    } else if (has_service) {
       PutProperty(name, PlainText(value), settings, web, fields);
     }
   }
@@ -244,7 +245,7 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
   const auto& item = source.item;
   const auto now = DateTimeDigits(std::time(nullptr));
   Fields fields = {{"title", source.title},
-                   {"price", PackagePrice(item.price, settings)},
+                   {"price", PackagePrice(FirstOf({Detail(item, "price"), item.price}), settings)},
                    {"list_time", now},
                    {"modified", now},
                    {"description", source.description},

@@ -239,7 +239,7 @@ void Saver::WriteRecords() {
   record_.title = PlainText(item_.title);
   record_.link = job_.link;
   record_.shop = PlainText(item_.shop);
-  record_.price = PlainText(item_.price);
+  record_.price = PlainText(FirstOf({item_.price_steps, item_.price}));
   record_.code = PlainText(FirstOf({item_.code, item_.model}));
   if (settings_.record_title) WriteInternetShortcut(folder_ / (names_.Title() + ".url"), job_.link);
   if (const auto text = RecordText(settings_, record_); !text.empty())
@@ -264,7 +264,9 @@ Wanted WhatIsWanted(const Settings& settings, const Site& site) {
           .description = all || settings.description,
           .other = settings.other_pictures,
           .video = all || settings.videos,
-          .package = settings.package};
+          .package = settings.package,
+          .mobile_service = settings.mobile_service,
+          .mobile_key = settings.mobile_key};
 }
 
 }  // namespace

@@ -25,6 +25,7 @@ std::string ShowItem(const Item& item, const std::string& link) {
   text("title", item.title);
   text("shop", item.shop);
   text("price", item.price);
+  text("price steps", item.price_steps);
   text("code", item.code);
   text("model", item.model);
   pictures("main", item.main);

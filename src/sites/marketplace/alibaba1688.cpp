@@ -71,16 +71,16 @@ std::vector<Step> StepsOfScript(const std::string& page) {
   return steps;
 }
 
-// ≥1件：￥10.00 ≥10件：￥9.00
-std::string Prices(const std::string& page) {
-  std::string prices;
-  for (const auto read : {StepsOfLists, OnlyStep, StepsOfAttributes, StepsOfScript}) {
-    if (!prices.empty()) break;
-    for (const auto& [amount, price] : read(page))
-      prices += Without(PlainText(Replace(amount, "&ge;", "≥")), {" "}) + "：￥" +
-                Without(PlainText(price), {" "}) + " ";
+// Fills in ≥1件：￥10.00 ≥10件：￥9.00, and what one costs.
+void ReadPrices(const std::string& page, Item& item) {
+  std::vector<Step> steps;
+  for (const auto read : {StepsOfLists, OnlyStep, StepsOfAttributes, StepsOfScript})
+    if (steps.empty()) steps = read(page);
+  for (const auto& [amount, price] : steps) {
+    item.price_steps += Without(PlainText(Replace(amount, "&ge;", "≥")), {" "}) + "：￥" +
+                        Without(PlainText(price), {" "}) + " ";
   }
-  return prices;
+  if (!steps.empty()) item.price = steps.front().price;
 }
 
 std::string Freight(const std::string& page) {
@@ -104,8 +104,10 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   auto item = ReadMarketplaceItem(page, web, wanted);
   item.title = FirstOf({Value(text, "subject"), item.title});
   item.shop = FirstOf({Element(text, "shop-name-text"), Value(text, "sellerLoginId"), item.shop});
-  item.price = FirstOf({Prices(text), item.price}) + Freight(text);
-  item.details.emplace_back("颜色", Value(text, "'颜色' data-offer-attribute-value"));
+  ReadPrices(text, item);
+  item.price_steps += Freight(text);
+  if (const auto colours = Value(text, "'颜色' data-offer-attribute-value"); !colours.empty())
+    item.details.emplace_back("颜色", colours);
   if (wanted.video) ReadVideos(page, web, item);
   return item;
 }

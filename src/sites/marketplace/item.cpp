@@ -10,18 +10,6 @@ std::string Title(std::string_view page) {
                   "尽在阿里巴巴", "- 阿里巴巴", "-阿里巴巴"});
 }
 
-// A price that comes later stands as 0.00.
-std::string Price(std::string_view page) {
-  constexpr Source kPrices[] = {
-      {Value, "defaultItemPrice"},          {Element, "tb-rmb-num"},     {Value, "price"},
-      {Value, "og:product:price' content"}, {Element, "price-length-5"}, {Labelled, "&yen;"},
-      {Element, "itemprop='price'"}};
-  std::string price;
-  for (const auto& [read, marker] : kPrices)
-    if (price.find_first_of("123456789") == std::string::npos) price = read(page, marker);
-  return price;
-}
-
 void ReadCode(std::string_view page, Item& item) {
   item.model = Labelled(page, "型号");
   item.code = FirstFound(page, {{Labelled, "货号"}, {Value, "货号,value"}});
@@ -82,6 +70,13 @@ std::string FirstFound(std::string_view page, std::initializer_list<Source> sour
   return {};
 }
 
+std::string FirstPrice(std::string_view page, std::initializer_list<Source> sources) {
+  for (const auto& [read, marker] : sources)
+    if (auto price = read(page, marker); price.find_first_of("123456789") != std::string::npos)
+      return price;
+  return {};
+}
+
 Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
   const auto& text = page.text;
   Item item;
@@ -91,7 +86,13 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
                                 {Element, "slogo-shopname"},
                                 {Value, "seller_nickname' value"},
                                 {Value, "taobao.com' title"}});
-  item.price = Price(text);
+  item.price = FirstPrice(text, {{Value, "defaultItemPrice"},
+                                 {Element, "tb-rmb-num"},
+                                 {Value, "price"},
+                                 {Value, "og:product:price' content"},
+                                 {Element, "price-length-5"},
+                                 {Labelled, "&yen;"},
+                                 {Element, "itemprop='price'"}});
   ReadCode(text, item);
   const auto gallery = GalleryPictures(text);
   item.main = gallery.empty() ? AllPictures(text) : gallery;

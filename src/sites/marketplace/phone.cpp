@@ -18,13 +18,15 @@ std::vector<std::string> ModulePictures(std::string_view page) {
 }
 
 // {"pages":["<txt>…</txt>","<img size=620x800>//a.jpg</img>"]}
-std::string Service(const std::string& id, Web& web, const Wanted& wanted) {
+std::string FromService(const std::string& id, Web& web, const Wanted& wanted) {
   if (wanted.mobile_service.empty()) return {};
-  const auto answer = web.Text(
-      {wanted.mobile_service + "&sign=" + wanted.mobile_key +
-       "&api=mtop.taobao.detail.getdesc&v=6.0&type=jsonp&dataType=jsonp&timeout=20000"
-       "&callback=mtopjsonp1&data=" +
-       UrlEncoded(R"({"id":")" + id + R"(","type":"0","f":"TB1TU8NHXXXXXbKXXXX8qtpFXXX"})")});
+  const auto data = R"({"id":")" + id + R"(","type":"0","f":"TB1TU8NHXXXXXbKXXXX8qtpFXXX"})";
+  const auto answer =
+      web.Text({wanted.mobile_service + (Has(wanted.mobile_service, "?") ? "&" : "?") +
+                "sign=" + UrlEncoded(wanted.mobile_key) +
+                "&api=mtop.taobao.detail.getdesc&v=6.0&type=jsonp&dataType=jsonp&timeout=20000"
+                "&callback=mtopjsonp1&data=" +
+                UrlEncoded(data)});
   std::string description;
   for (const auto& part : Entries(answer, "pages")) description += part;
   return description;
@@ -40,9 +42,10 @@ void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item)
   for (const auto& url : Addresses(text, "//desc.alicdn.com/"))
     if (item.mobile.empty()) item.mobile = PictureAddresses(Html(web.Text({url})));
   if (item.mobile.empty()) {
-    const auto description = Service(item.id, web, wanted);
+    const auto description = FromService(item.id, web, wanted);
     item.mobile = NamedPictures(description);
-    item.details.emplace_back("wireless_desc", description);
+    if (!description.empty())
+      item.details.emplace_back("wireless_desc", "<wapDesc>" + description + "</wapDesc>");
   }
   // Its gallery may hold more than that of the other page.
   for (const auto& url : Values(text, "data-src")) item.main.push_back(url);
