@@ -19,8 +19,8 @@ std::string SecureAddress(std::string_view page, std::string_view marker) {
   return Value(Cut(page, marker, ","), "'");
 }
 
-// By generation of pages. Many name the same description more than once, so the
-// first that answers is enough.
+// By generation of pages. Many name the same description more than once, so the first that
+// answers is enough.
 constexpr Source kSources[] = {{SecureAddress, "location.protocol==='http:' ?"},
                                {BehindMarker, "location.protocol==='http:' ? '"},
                                {Value, "descUrl"},
@@ -32,32 +32,30 @@ constexpr Source kSources[] = {{SecureAddress, "location.protocol==='http:' ?"},
                                {Value, "data-tfs-url"},
                                {Value, "detailUrl"}};
 
-std::string TravelDescription(const Page &page, Web &web) {
+std::string TravelDescription(const Page& page, Web& web) {
   if (!Has(page.link, ".fliggy.")) return {};
   const auto path = BehindMarker(page.text, "//gtd.alicdn.com/bao/");
   if (path.empty()) return {};
-  const auto answer =
-      web.Text({"https://traveldetail.fliggy.com/async/"
-                "queryTfsData.do?url=//gtd.alicdn.com/bao/" +
-                path});
+  const auto answer = web.Text(
+      {"https://traveldetail.fliggy.com/async/queryTfsData.do?url=//gtd.alicdn.com/bao/" + path});
   return Value(FromLast(answer, "商品详情"), "data");
 }
 
 // Adds what brings new pictures. All blocks of a page may show the same.
-void Add(const std::string &answer, std::string &html) {
+void Add(const std::string& answer, std::string& html) {
   const auto block = Html(answer);
   const auto known = PictureAddresses(html), found = PictureAddresses(block);
   const bool is_new = std::ranges::any_of(
-      found, [&](const auto &url) { return std::ranges::find(known, url) == known.end(); });
+      found, [&](const auto& url) { return std::ranges::find(known, url) == known.end(); });
   if (is_new || html.empty()) html += block;
 }
 
 }  // namespace
 
-std::string Description(const Page &page, const std::string &modules, Web &web) {
-  const auto &text = page.text;
+std::string Description(const Page& page, const std::string& modules, Web& web) {
+  const auto& text = page.text;
   std::string html;
-  for (const auto &[read, marker] : kSources)
+  for (const auto& [read, marker] : kSources)
     if (html.empty()) Add(web.Text({read(text, marker)}), html);
   if (const auto path = Value(text, "oldDesPath"); !path.empty())
     Add(web.Text({"https://gtd.alicdn.com/bao/uploaded/" + path}), html);
