@@ -74,6 +74,7 @@ std::string LinkOf(std::string_view line) {
     if (!id.empty()) link = "https://detail.tmall.com/item.htm?id=" + id;
   }
   if (Has(link, "www.vvic.com/item/")) link = Before(link, "?");
+  if (link.starts_with("//")) link = "http:" + link;
   return link.find("://") == std::string::npos ? "http://" + link : link;
 }
 

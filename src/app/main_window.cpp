@@ -17,6 +17,7 @@
 #include "app/close_prompt.h"
 #include "app/form.h"
 #include "app/icon.h"
+#include "app/link_check_window.h"
 #include "app/links.h"
 #include "app/platforms.h"
 #include "app/skin.h"
@@ -196,6 +197,7 @@ void MainWindow::ConnectMenus() {
   connect(ui_->closing, &QAction::triggered, this, [this] { AskToClose(false); });
   connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
   connect(ui_->platforms, &QAction::triggered, this, [this] { ShowPlatforms(this); });
+  connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
 
   auto* modes = new QActionGroup(this);
   modes->addAction(ui_->aliexpress_old);
@@ -270,6 +272,14 @@ void MainWindow::OpenAdvancedSettings() {
   auto* dialog = new AdvancedSettings(settings_, folder_, this);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->open();
+}
+
+void MainWindow::OpenLinkCheck() {
+  if (link_check_ == nullptr)
+    link_check_ = std::make_unique<LinkCheckWindow>(
+        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, outside_.web}, this);
+  link_check_->show();
+  link_check_->activateWindow();
 }
 
 void MainWindow::SaveListAs() {

@@ -14,6 +14,8 @@ namespace Ui {
 class MainWindow;
 }
 
+class LinkCheckWindow;
+
 class MainWindow : public QMainWindow {
   Q_OBJECT
 
@@ -57,6 +59,7 @@ class MainWindow : public QMainWindow {
   void RunEnded(bool stopped, const QString& trouble);
 
   void OpenAdvancedSettings();
+  void OpenLinkCheck();
   void SaveListAs();
   void CreateShortcut();
   void ShowAbout();
@@ -72,5 +75,6 @@ class MainWindow : public QMainWindow {
   Later save_settings_, save_list_;
   QSystemTrayIcon tray_;
   std::unique_ptr<DownloadRun> run_;
+  std::unique_ptr<LinkCheckWindow> link_check_;
   bool leaving_ = false;
 };

@@ -14,7 +14,15 @@
 
 namespace {
 
-constexpr auto kSettingsFile = "vodr_set.ini", kExcludedWords = "Exclude.txt";
+constexpr auto kSettingsFile = "vodr_set.ini";
+
+// Lists of words have files of their own.
+struct WordFile {
+  const char* name;
+  std::string Settings::*words;
+};
+constexpr WordFile kWordFiles[] = {{"Exclude.txt", &Settings::excluded_words},
+                                   {"keywords.txt", &Settings::link_words}};
 
 // How a member stands in the file.
 struct Form {
@@ -186,6 +194,9 @@ std::vector<Field> MainFields(Settings& s) {
       {"安全提醒/误报提示", Switch(s.hide_notice)},
       {"速卖通/下载模式", Words(s.aliexpress_old, {"b", "a"})},
       {"速卖通/账号", Text(s.aliexpress_account)},
+      {"网址验证/模式", Words(s.good_link_words, {"b", "a"})},
+      {"网址验证/有效模式", Words(s.valid_links_replace, {"b", "a"})},
+      {"网址验证/无效模式", Words(s.invalid_links_replace, {"b", "a"})},
   };
 }
 
@@ -379,8 +390,9 @@ IniFile ReadIniFile(const std::filesystem::path& folder) {
   return IniFile(FileBytesToText(ReadWholeFile(folder / kSettingsFile)));
 }
 
-std::string ExcludedWords(const std::filesystem::path& folder) {
-  return boost::erase_all_copy(FileBytesToText(ReadWholeFile(folder / kExcludedWords)), "\r");
+std::string ReadWords(const WordFile& file, const std::filesystem::path& folder) {
+  const auto text = FileBytesToText(ReadWholeFile(folder / file.name));
+  return text.empty() ? Settings().*file.words : boost::erase_all_copy(text, "\r");
 }
 
 std::string PictureFolder() {
@@ -401,7 +413,7 @@ Settings LoadSettings(const std::filesystem::path& folder) {
   std::error_code unreadable;
   if (!std::filesystem::is_directory(settings.save_folder, unreadable))
     settings.save_folder = PictureFolder();
-  settings.excluded_words = ExcludedWords(folder);
+  for (const auto& file : kWordFiles) settings.*file.words = ReadWords(file, folder);
   Agree(settings);
   return settings;
 }
@@ -411,9 +423,10 @@ void SaveSettings(const Settings& settings, const std::filesystem::path& folder)
   auto file = ReadIniFile(folder);
   for (const auto& [key, form] : Fields(copy)) file.SetValue(key, form.read());
   WritePrivateFile(folder / kSettingsFile, Utf8BytesToGbk(file.Text()));
-  if (settings.excluded_words != ExcludedWords(folder))
-    WriteWholeFile(folder / kExcludedWords,
-                   Utf8BytesToGbk(boost::replace_all_copy(settings.excluded_words, "\n", "\r\n")));
+  for (const auto& file : kWordFiles)
+    if (const auto& words = settings.*file.words; words != ReadWords(file, folder))
+      WriteWholeFile(folder / file.name,
+                     Utf8BytesToGbk(boost::replace_all_copy(words, "\n", "\r\n")));
 }
 
 std::filesystem::path SettingsFolder() {

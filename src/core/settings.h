@@ -133,6 +133,11 @@ struct Settings {
   bool review_number = true, review_time = true, review_sku = true, review_buyer = true;
   std::string excluded_words;  // one a line
 
+  // The tool that sorts links by words on their pages
+  std::string link_words = "商品已下架\n您要访问的页面不存在";      // one a line
+  bool good_link_words = false;                                     // else only bad links have them
+  bool valid_links_replace = false, invalid_links_replace = false;  // those of the main window
+
   // The main window: -1 is maximised, 0 not known
   int window_width = 0, window_height = 0;
 

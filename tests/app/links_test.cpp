@@ -32,6 +32,7 @@ TEST(Links, MeanWhatCanBeAskedFor) {
       {"https://img.360buyimg.com/n0/s48x48_jfs/a.jpg_40x40.jpg",
        "https://img.360buyimg.com/popWaterMark/jfs/a.jpg"},
       {"https://x.com/?to=http://y.com", "https://x.com/?to=http://y.com"},
+      {"//x.com/1", "http://x.com/1"},
   };
   for (const auto& [line, link] : kCases) EXPECT_EQ(LinkOf(line), link);
 }

@@ -5,8 +5,6 @@
 
 #include <QCheckBox>
 #include <QClipboard>
-#include <QCoreApplication>
-#include <QElapsedTimer>
 #include <QGroupBox>
 #include <QGuiApplication>
 #include <QLabel>
@@ -18,36 +16,13 @@
 #include <QUrl>
 
 #include "app/url_list.h"
+#include "app/waiting.h"
 #include "core/files.h"
-#include "core/stop.h"
 #include "shop/sample_shop.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-// Never answers. Whoever waits for it waits until the run is stopped.
-class SilentShop : public Web {
- public:
-  explicit SilentShop(std::stop_token stop) : stop_(std::move(stop)) {}
-  void FetchAll(const std::vector<Request>&, const Taker&) override { Wait(); }
-  std::string BrowserPage(const BrowserTask&) override {
-    Wait();
-    return {};
-  }
-
- private:
-  void Wait() const { Pause(stop_, std::chrono::seconds(30)); }
-  const std::stop_token stop_;
-};
-
-bool WaitFor(const std::function<bool()>& condition, int milliseconds = 20000) {
-  QElapsedTimer timer;
-  timer.start();
-  while (!condition() && timer.elapsed() < milliseconds)
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
-  return condition();
-}
 
 class MainWindowTest : public testing::Test {
  protected:

@@ -64,6 +64,8 @@ TEST_F(SettingsFile, KeepsWhatIsNotOurs) {
   settings.folder_prefix = "\"a\"";
   settings.category_key = "secret";
   settings.excluded_words = "谢谢\n好";
+  EXPECT_EQ(settings.link_words, "商品已下架\n您要访问的页面不存在");
+  settings.link_words = "卖完";
   SaveSettings(settings, folder_);
 
   const auto text = GbkToUtf8(ReadWholeFile(file_));
@@ -77,6 +79,7 @@ TEST_F(SettingsFile, KeepsWhatIsNotOurs) {
   EXPECT_EQ(again.folder_prefix, "\"a\"");
   EXPECT_EQ(again.category_key, "secret");
   EXPECT_EQ(again.excluded_words, "谢谢\n好");
+  EXPECT_EQ(again.link_words, "卖完");
   SaveSettings(again, folder_);
   EXPECT_EQ(GbkToUtf8(ReadWholeFile(file_)), text);
 }

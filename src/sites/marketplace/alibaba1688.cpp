@@ -7,12 +7,7 @@ namespace {
 bool IsLogin(std::string_view page) { return page.empty() || Has(page, "<title>1688.com"); }
 
 std::string AskForLogin(const std::string& link, Web& web) {
-  return AskUser(link,
-                 {.url = "https://login.taobao.com/member/login.jhtml?style=mini&from=b2b"
-                         "&newMini=true&full_redirect=true&redirect_url=" +
-                         UrlEncoded(link),
-                  .hint = kLoginHint},
-                 web, IsLogin);
+  return AskUser(link, {.url = kTaobaoLogin + UrlEncoded(link), .hint = kLoginHint}, web, IsLogin);
 }
 
 bool IsPhonePage(std::string_view page) { return Has(page, "swipe-content"); }

@@ -48,3 +48,13 @@ std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
 inline constexpr const char* kLoginHint =
     "请登录阿里巴巴/淘宝会员 后全部产品显示完整后关闭本窗口继续";
 inline constexpr const char* kCheckHint = "请按提示登录后再操作";
+// They go on to the address behind them.
+inline constexpr auto kTaobaoLogin =
+    "https://login.taobao.com/member/login.jhtml?style=mini&from=b2b&newMini=true"
+    "&full_redirect=true&redirect_url=";
+inline constexpr auto kAliexpressLogin = "https://login.aliexpress.com/?from=sm&return_url=";
+
+// For pages of which nobody knows whether they are an item's: whether the shop shows a log-in or a
+// check instead, and the page after the user passed it.
+bool IsGated(const std::string& link, std::string_view page);
+std::string PassGate(const std::string& link, Web& web);
