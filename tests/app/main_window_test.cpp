@@ -133,7 +133,7 @@ TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
   Open();
   Get<UrlList>("links")->setPlainText("-------->女帽<--------\nhttps://x.com/1");
   Get("reviews")->click();
-  WaitFor([] { return false; }, 600);
+  WaitFor([&] { return fs::exists(Root() / "url.txt") && LoadSettings(Root()).reviews; });
   const auto killed = std::move(window_);
   Reopen();
   EXPECT_EQ(List(), "-------->女帽<--------\nhttps://x.com/1");
