@@ -19,6 +19,7 @@
 #include "app/icon.h"
 #include "app/link_check_window.h"
 #include "app/links.h"
+#include "app/long_picture_tool.h"
 #include "app/platforms.h"
 #include "app/skin.h"
 #include "app/watermark_settings.h"
@@ -190,6 +191,16 @@ void MainWindow::ConnectMenus() {
     auto* dialog = new WatermarkSettings(settings_, folder_, this);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->open();
+  });
+  connect(ui_->long_picture, &QAction::triggered, this, [this] {
+    auto* tool = findChild<LongPictureTool*>();
+    if (tool == nullptr) {
+      tool = new LongPictureTool(
+          settings_, [this] { save_settings_.Soon(); }, this);
+      tool->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    tool->showNormal();
+    tool->activateWindow();
   });
   connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
   connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);

@@ -48,6 +48,10 @@ QSize SizeAsSeen(const QImageReader& reader) {
   return LiesOnItsSide(reader) ? reader.size().transposed() : reader.size();
 }
 
+bool IsReadable(QSize size) {
+  return !size.isEmpty() && qint64{size.width()} * size.height() <= kMostPixels;
+}
+
 QSize ScaledToWidth(QSize size, int max_width) {
   if (max_width <= 0 || size.width() <= max_width) return size;
   return {max_width, std::max<int>(1, qint64{max_width} * size.height() / size.width())};
@@ -163,6 +167,22 @@ QRect Letters(const QFont& font, const std::string& text) {
 
 }  // namespace
 
+QSize PictureSize(const std::string& file) {
+  QImageReader reader(QString::fromStdString(file));
+  reader.setDecideFormatFromContent(true);
+  const auto size = SizeAsSeen(reader);
+  return IsReadable(size) ? size : QSize();
+}
+
+QImage ReadPicture(const std::string& file, QSize size) {
+  QImageReader reader(QString::fromStdString(file));
+  reader.setDecideFormatFromContent(true);
+  if (!IsReadable(SizeAsSeen(reader))) return {};
+  auto image = Decoded(reader, size);
+  if (image.colorSpace().isValid()) image.convertToColorSpace(QColorSpace::SRgb);
+  return image;
+}
+
 QImage Stamp(const Watermark& watermark) {
   QImage stamp = watermark.file.empty() ? BuiltInStamp() : Chosen(watermark);
   if (stamp.isNull()) return stamp;
@@ -202,8 +222,7 @@ FinishedPicture PictureFinisher::Finish(std::string bytes, const PictureWish& wi
   QImageReader reader(&buffer);
   const auto* format = FormatNamed(reader.format());
   const QSize size = SizeAsSeen(reader);
-  if (format == nullptr || size.isEmpty() || qint64{size.width()} * size.height() > kMostPixels)
-    return picture;
+  if (format == nullptr || !IsReadable(size)) return picture;
   picture.width = size.width();
   picture.height = size.height();
   picture.extension = format->extension;

@@ -1,4 +1,4 @@
-// Finishes pictures on their way to the disk. One object serves several threads.
+// Reads pictures, and finishes them on their way to the disk.
 #pragma once
 
 #include <memory>
@@ -27,9 +27,15 @@ struct FinishedPicture {
 // folder or the item's number in the run.
 std::string WatermarkText(const Watermark& watermark, std::string folder, int number);
 
+// A file's picture as it is seen, upright and in the colours of screens. Empty when it can't be
+// read or is too large.
+QSize PictureSize(const std::string& file);
+QImage ReadPicture(const std::string& file, QSize size);
+
 // The picture watermark, ready to be drawn. Null when the user chose one that isn't there any more.
 QImage Stamp(const Watermark& watermark);
 
+// One object serves several threads.
 class PictureFinisher {
  public:
   explicit PictureFinisher(const Watermark& watermark);

@@ -101,6 +101,17 @@ TEST(Pictures, KeepsTransparencyAndColorProfile) {
   EXPECT_EQ(finisher.Finish(bytes, {.max_width = 250}).bytes, bytes);
 }
 
+TEST(Pictures, ReadsFilesInTheColorsOfScreens) {
+  auto photograph = Plain(30, 20, QColor(180, 60, 60));
+  photograph.setColorSpace(QColorSpace::AdobeRgb);
+  const StampFile file(photograph);
+  EXPECT_EQ(PictureSize(file.Path()), QSize(30, 20));
+  const auto image = ReadPicture(file.Path(), {15, 10});
+  ASSERT_EQ(image.size(), QSize(15, 10));
+  EXPECT_GT(qRed(image.pixel(7, 5)), 200);
+  EXPECT_TRUE(PictureSize("/nowhere/a.png").isEmpty());
+}
+
 TEST(Pictures, TurnsPhotographsAsTheCameraNoted) {
   auto lying = Plain(300, 200, Qt::white);
   QPainter(&lying).fillRect(0, 0, 300, 100, Qt::black);
