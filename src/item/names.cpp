@@ -52,6 +52,7 @@ std::string OwnName(const std::string& url) {
 // What stands for the code of an item whose shop gives none: NA456789.
 std::string OwnCode(const std::string& id) {
   constexpr size_t kLength = 6;
+  if (id.empty()) return {};
   return "NA" + id.substr(id.size() - std::min(kLength, id.size()));
 }
 

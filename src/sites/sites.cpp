@@ -162,7 +162,7 @@ constexpr Row kRows[] = {
 const Site* FindSite(std::string_view link) {
   const auto scheme = link.find("://");
   if (scheme != std::string_view::npos) link.remove_prefix(scheme + 3);
-  const auto host = Before(link, "/").size();
+  const auto host = Before(Before(link, "/"), "?").size();
   for (const auto& [pattern, site, also] : kRows) {
     // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
     const auto at = Before(link, pattern).size();
