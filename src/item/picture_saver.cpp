@@ -152,7 +152,12 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
   Finishers finishers([&](size_t i, const FinishedPicture& picture) { Keep(batch, i, picture); });
   web_.FetchAll(requests, [&](size_t k, Response response) {
     const auto i = some[k];
-    response = FullPicture(batch.saved[i].link, std::move(response));
+    auto& link = batch.saved[i].link;
+    if (IsPicture(response)) {
+      link = requests[k].url;
+    } else if (!response.MayPass() && link != requests[k].url) {
+      response = web_.Fetch({link});  // the server has it in this size only
+    }
     if (!IsPicture(response)) {
       files_.Step();
     } else if (IsCopy(batch, i, response.body)) {
@@ -166,13 +171,6 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
     return !stop_.stop_requested();
   });
   finishers.Finish();
-}
-
-// Where a server has no picture in full size, the address counts as it stands on the page.
-Response PictureSaver::FullPicture(const std::string& link, Response response) {
-  const bool missing = !IsPicture(response) && !response.MayPass();
-  if (missing && FullSize(link) != link) return web_.Fetch({link});
-  return response;
 }
 
 bool PictureSaver::IsCopy(Batch& batch, size_t i, const std::string& bytes) const {

@@ -26,7 +26,7 @@ class PictureSaver {
                ItemFiles& files, Progress& progress, std::stop_token stop);
 
   struct Saved {
-    std::string link;            // whole; empty: a placeholder
+    std::string link;            // where it came from; empty: a placeholder
     std::filesystem::path path;  // empty: there is no file, or it was filtered out
     int width = 0, height = 0;
   };
@@ -42,7 +42,6 @@ class PictureSaver {
   struct Batch;
   std::vector<size_t> Choose(Batch& batch) const;
   void Fetch(Batch& batch, const std::vector<size_t>& some);
-  Response FullPicture(const std::string& link, Response response);
   void Keep(Batch& batch, size_t i, const FinishedPicture& picture);
   bool IsCopy(Batch& batch, size_t i, const std::string& bytes) const;
   bool IsTooSmall(Kind kind, const FinishedPicture& picture) const;

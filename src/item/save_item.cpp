@@ -210,13 +210,13 @@ std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
   };
   std::map<std::string, fs::path> saved;
   for (const auto* kind : {&record_.main, &record_.attributes})
-    for (const auto& [path, link] : *kind) saved[link] = path;
+    for (const auto& [path, link] : *kind) saved[FullSize(link)] = path;
 
   std::vector<std::string> names(pictures.size());
   std::vector<Picture> missing;
   std::vector<size_t> places;
   for (size_t i = 0; i < pictures.size(); ++i) {
-    if (const auto known = saved.find(PictureLink(page_.link, pictures[i].url));
+    if (const auto known = saved.find(FullSize(PictureLink(page_.link, pictures[i].url)));
         known != saved.end()) {
       WriteWholeFile(target(known->first), ReadWholeFile(known->second));
       names[i] = PackagePictureName(known->first);
