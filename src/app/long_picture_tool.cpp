@@ -8,6 +8,7 @@
 #include <QHeaderView>
 #include <QScreen>
 #include <QShortcut>
+#include <QTimer>
 #include <QToolTip>
 #include <QUrl>
 #include <QWindow>
@@ -53,10 +54,13 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
     ui_->canvas_width->setValue(sides[0].toInt());
     ui_->canvas_height->setValue(sides[1].toInt());
   });
+  connect(ui_->apply, &QPushButton::clicked, this, &LongPictureTool::ShowCanvas);
   connect(ui_->browse, &QPushButton::clicked, this, &LongPictureTool::ChooseFolder);
   connect(ui_->save, &QPushButton::clicked, this, &LongPictureTool::Save);
   connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-    if (now == ui_->slice) QToolTip::showText(QCursor::pos(), now->toolTip());
+    if (now != ui_->slice) return;
+    // The click that brings the focus would close it at once.
+    QTimer::singleShot(400, now, [now] { QToolTip::showText(QCursor::pos(), now->toolTip()); });
   });
   ShowCanvas();
 }
