@@ -60,7 +60,8 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
       save_settings_([this] { Save([this] { SaveSettings(settings_, folder_); }); }),
       save_list_([this] {
         Save([this] { WriteWholeFile(File(kListFile), Utf8BytesToGbk(ui_->links->Text())); });
-      }) {
+      }),
+      browser_(folder_, settings_, this) {
   ui_->setupUi(this);
   setWindowTitle(windowTitle().arg(CORVALO_VERSION));
   if (settings_.skin < 1 || settings_.skin > kSkins) settings_.skin = 2;
@@ -203,6 +204,12 @@ void MainWindow::ConnectMenus() {
     tool->activateWindow();
   });
   connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
+  connect(ui_->log_in, &QAction::triggered, this, [this] {
+    const auto lines = CleanLines(ui_->links->Text());
+    const auto link =
+        std::ranges::find_if(lines, [](auto& line) { return GroupName(line).empty(); });
+    browser_.Open(link == lines.end() ? "" : LinkOf(*link));
+  });
   connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);
   connect(ui_->quit, &QAction::triggered, this, &MainWindow::Leave);
   connect(ui_->closing, &QAction::triggered, this, [this] { AskToClose(false); });
@@ -237,8 +244,9 @@ void MainWindow::Start() {
   ui_->links->SetLines(lines);
   if (!ui_->links->toPlainText().contains('.')) return Tell(this, "宝贝链接还未输入！");
 
-  run_ = std::make_unique<DownloadRun>(
-      DownloadRun::Order{lines, settings_, outside_.web, File(kHistoryFile)});
+  const auto web = [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
+  run_ =
+      std::make_unique<DownloadRun>(DownloadRun::Order{lines, settings_, web, File(kHistoryFile)});
   Watch(*run_);
   ui_->links->ForgetMarks();
   ui_->links->setReadOnly(true);

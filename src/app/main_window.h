@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 
+#include "app/browser/browser_view.h"
 #include "app/later.h"
 #include "app/run.h"
 #include "core/settings.h"
@@ -15,6 +16,9 @@ class MainWindow;
 }
 
 class LinkCheckWindow;
+
+// Makes the web of a run, which may ask the browser for pages.
+using WebMaker = std::function<std::unique_ptr<Web>(std::stop_token, Browser&)>;
 
 class MainWindow : public QMainWindow {
   Q_OBJECT
@@ -74,6 +78,7 @@ class MainWindow : public QMainWindow {
   Settings settings_;
   Later save_settings_, save_list_;
   QSystemTrayIcon tray_;
+  BrowserView browser_;
   std::unique_ptr<DownloadRun> run_;
   std::unique_ptr<LinkCheckWindow> link_check_;
   bool leaving_ = false;

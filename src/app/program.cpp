@@ -5,7 +5,6 @@
 #include <QLibraryInfo>
 #include <QTranslator>
 
-#include "app/main_window.h"
 #include "app/power_off.h"
 
 int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const WebMaker& web) {

@@ -14,9 +14,6 @@
 #include "core/settings.h"
 #include "core/web.h"
 
-// A run's own web. It gives up what it does when the run is stopped.
-using WebMaker = std::function<std::unique_ptr<Web>(std::stop_token)>;
-
 // Downloads a list, line by line, on a thread of its own.
 class DownloadRun : public QObject {
   Q_OBJECT
@@ -25,7 +22,8 @@ class DownloadRun : public QObject {
   struct Order {
     std::vector<std::string> lines;
     Settings settings;
-    WebMaker web;
+    // The run's own web. It gives up what it does when the run is stopped.
+    std::function<std::unique_ptr<Web>(std::stop_token)> web;
     std::filesystem::path history;
   };
 

@@ -28,9 +28,7 @@ class HttpWeb : public Web {
   // The taker may ask for more while the rest is on its way.
   void FetchAll(const std::vector<Request>& requests, const Taker& take) override;
   std::string BrowserPage(const BrowserTask& task) override;
-
-  // Forgets all cookies but those of the browser. Called before each item.
-  void FreshCookies();
+  void FreshCookies() final;
 
  private:
   struct State;

@@ -69,6 +69,9 @@ class Web {
   // user closed it too early.
   virtual std::string BrowserPage(const BrowserTask& task) = 0;
 
+  // Forgets all cookies but those of the browser. Called before each item.
+  virtual void FreshCookies() {}
+
   Response Fetch(const Request& request);
 
   // The text of a good answer in UTF-8, else nothing. It is asked for as a page. Without an address

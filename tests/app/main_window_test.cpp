@@ -34,7 +34,7 @@ class MainWindowTest : public testing::Test {
 
   fs::path Root() const { return folder_.path().toStdString(); }
 
-  void Open(WebMaker web = [](std::stop_token) {
+  void Open(WebMaker web = [](std::stop_token, Browser&) {
     return std::make_unique<SampleShop>(ReadSampleItems(TESTS_FOLDER "/demo"));
   }) {
     SaveSettings(settings_, Root());
@@ -103,7 +103,7 @@ TEST_F(MainWindowTest, DownloadsAListAndKeepsWhatFailed) {
 TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
   for (const int pause : {1, 10000}) {
     settings_.pause = pause;
-    Open([](std::stop_token stop) { return std::make_unique<SilentShop>(stop); });
+    Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
     Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
     Start();
     WaitFor([] { return false; }, 100);
@@ -117,7 +117,7 @@ TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
 
 TEST_F(MainWindowTest, LeavesDuringARunWithoutLosingALine) {
   settings_.closing = Settings::Closing::kExit;
-  Open([](std::stop_token stop) { return std::make_unique<SilentShop>(stop); });
+  Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
   Get<UrlList>("links")->setPlainText(kList);
   Start();
   const auto list = List();

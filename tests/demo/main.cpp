@@ -37,6 +37,7 @@ int main(int argc, char** argv) {
   std::filesystem::create_directory(settings.save_folder);
   SaveSettings(settings, root);
   WriteWholeFile(root / "url.txt", ReadWholeFile(TESTS_FOLDER "/demo/list.txt"));
-  return RunProgram(argc, argv, root,
-                    [](std::stop_token stop) { return std::make_unique<SlowShop>(stop); });
+  return RunProgram(argc, argv, root, [](std::stop_token stop, Browser&) {
+    return std::make_unique<SlowShop>(stop);
+  });
 }
