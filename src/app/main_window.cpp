@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QStandardPaths>
 #include <QStyle>
+#include <QTimer>
 #include <QToolButton>
 #include <QToolTip>
 #include <QUrl>
@@ -78,6 +79,7 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
                                 style()->pixelMetric(QStyle::PM_ScrollBarExtent));
   RestoreSize();
   ui_->links->setFocus();
+  QTimer::singleShot(0, this, &MainWindow::ShowTrayIcon);  // the window comes first
 }
 
 // A run that still goes is stopped and waited for.
@@ -98,7 +100,6 @@ void MainWindow::Save(const std::function<void()>& write) {
 void MainWindow::ConnectList() {
   auto* links = ui_->links;
   connect(links, &UrlList::textChanged, this, [this] { save_list_.Soon(); });
-  connect(links, &UrlList::Submitted, this, &MainWindow::StartOrStop);
   connect(links, &UrlList::DoubleClicked, this, [this, links] {
     if (settings_.clear_by_double_click) return links->SetLines({});
     Ask(this, "是否清空现有的网址？", [links] { links->SetLines({}); });
@@ -369,7 +370,7 @@ void MainWindow::ShowTrayIcon() {
   tray_.setToolTip("Corvalo");
   tray_.setContextMenu(ui_->program_menu);
   connect(&tray_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason how) {
-    if (how != QSystemTrayIcon::Context) setVisible(!isVisible());
+    if (how == QSystemTrayIcon::Trigger) setVisible(!isVisible());
   });
   tray_.show();
 }

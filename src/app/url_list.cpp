@@ -7,6 +7,7 @@
 #include <QTextBlock>
 #include <QToolTip>
 #include <QUrl>
+#include <algorithm>
 
 #include "app/links.h"
 #include "core/encoding.h"
@@ -33,23 +34,25 @@ UrlList::UrlList(QWidget* parent) : QPlainTextEdit(parent) {
 }
 
 void UrlList::SetLines(const std::vector<std::string>& lines) {
-  std::string text;
-  for (const auto& line : lines) text += (text.empty() ? "" : "\n") + line;
-  const auto now = QString::fromStdString(text);
-  if (now == toPlainText()) return;
-  QTextCursor all(document());
-  all.select(QTextCursor::Document);
-  all.insertText(now);
+  std::string joined;
+  for (const auto& line : lines) joined += (joined.empty() ? "" : "\n") + line;
+  const auto text = QString::fromStdString(joined), old = toPlainText();
+  // Only what differs is replaced, so that the user's place and the marks stay where they are.
+  const auto same = std::ranges::mismatch(old, text).in1 - old.begin();
+  const auto most = std::min(old.size(), text.size()) - same;
+  const auto tail = std::mismatch(old.rbegin(), old.rbegin() + most, text.rbegin()).first;
+  const auto same_end = tail - old.rbegin();
+  if (same + same_end == std::max(old.size(), text.size())) return;
+  QTextCursor middle(document());
+  middle.setPosition(static_cast<int>(same));
+  middle.setPosition(static_cast<int>(old.size() - same_end), QTextCursor::KeepAnchor);
+  middle.insertText(text.mid(same, text.size() - same_end - same));
 }
 
 void UrlList::Clean() { SetLines(CleanLines(Text())); }
 
 void UrlList::Add(const QString& text) {
-  QTextCursor end(document());
-  end.movePosition(QTextCursor::End);
-  const bool own_line = end.block().text().isEmpty();
-  end.insertText((own_line ? "" : "\n") + text);
-  Clean();
+  SetLines(CleanLines((toPlainText() + "\n" + text).toStdString()));
 }
 
 QTextCursor UrlList::Find(const QString& line) const {
@@ -124,15 +127,6 @@ bool UrlList::event(QEvent* event) {
     if (failure.line.block() == block) why = failure.why;
   QToolTip::showText(help->globalPos(), why, this);
   return true;
-}
-
-void UrlList::keyPressEvent(QKeyEvent* event) {
-  const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (enter && event->modifiers().testFlag(Qt::ControlModifier)) {
-    emit Submitted();
-  } else {
-    QPlainTextEdit::keyPressEvent(event);
-  }
 }
 
 void UrlList::mouseDoubleClickEvent(QMouseEvent* event) {

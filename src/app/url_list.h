@@ -25,14 +25,12 @@ class UrlList : public QPlainTextEdit {
   void ForgetMarks();
 
  signals:
-  void Submitted();  // Ctrl+Enter
   void DoubleClicked();
   void NotReadable(const QString& file);
 
  protected:
   bool event(QEvent* event) override;
   void changeEvent(QEvent* event) override;
-  void keyPressEvent(QKeyEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
   bool canInsertFromMimeData(const QMimeData* data) const override;
