@@ -245,9 +245,8 @@ void MainWindow::Start() {
   ui_->links->SetLines(lines);
   if (!ui_->links->toPlainText().contains('.')) return Tell(this, "宝贝链接还未输入！");
 
-  const auto web = [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
-  run_ =
-      std::make_unique<DownloadRun>(DownloadRun::Order{lines, settings_, web, File(kHistoryFile)});
+  run_ = std::make_unique<DownloadRun>(
+      DownloadRun::Order{lines, settings_, MakesWeb(), File(kHistoryFile)});
   Watch(*run_);
   ui_->links->ForgetMarks();
   ui_->links->setReadOnly(true);
@@ -297,7 +296,7 @@ void MainWindow::OpenAdvancedSettings() {
 void MainWindow::OpenLinkCheck() {
   if (link_check_ == nullptr)
     link_check_ = std::make_unique<LinkCheckWindow>(
-        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, outside_.web}, this);
+        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, MakesWeb()}, this);
   link_check_->show();
   link_check_->activateWindow();
 }

@@ -70,6 +70,9 @@ class MainWindow : public QMainWindow {
   void AskToClose(bool close_button);
   void Leave();
 
+  std::function<std::unique_ptr<Web>(std::stop_token)> MakesWeb() {
+    return [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
+  }
   std::filesystem::path File(const char* name) const { return folder_ / name; }
 
   const std::filesystem::path folder_;
