@@ -10,6 +10,19 @@ std::string Title(std::string_view page) {
                   "尽在阿里巴巴", "- 阿里巴巴", "-阿里巴巴"});
 }
 
+// Recommended items have prices, too, so those of the item's own choices come first.
+std::string Price(std::string_view page, const std::vector<Sku>& skus) {
+  return FirstOf({FirstPrice(page, {{Value, "defaultItemPrice"}, {Element, "tb-rmb-num"}}),
+                  skus.empty() ? "" : skus.front().price,
+                  FirstPrice(page, {{Element, "price-now"},
+                                    {Value, "refPrice"},
+                                    {Value, "price"},
+                                    {Value, "og:product:price' content"},
+                                    {Element, "price-length-5"},
+                                    {Labelled, "&yen;"},
+                                    {Element, "itemprop='price'"}})});
+}
+
 std::string Unquoted(std::string_view page, std::string_view marker) {
   return Cut(page, marker, "}");
 }
@@ -89,17 +102,11 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
                                 {Element, "slogo-shopname"},
                                 {Value, "seller_nickname' value"},
                                 {Value, "taobao.com' title"}});
-  item.price = FirstPrice(text, {{Value, "defaultItemPrice"},
-                                 {Element, "tb-rmb-num"},
-                                 {Value, "price"},
-                                 {Value, "og:product:price' content"},
-                                 {Element, "price-length-5"},
-                                 {Labelled, "&yen;"},
-                                 {Element, "itemprop='price'"}});
   ReadCode(text, item);
   const auto gallery = GalleryPictures(text);
   item.main = gallery.empty() ? AllPictures(text) : gallery;
   ReadChoices(text, item);
+  item.price = Price(text, item.skus);
   ReadDetails(text, item);
   for (const auto name : {"videoId", "imgVedioUrl", "data-vid"})
     if (item.videos.empty()) AddVideo(Value(text, name), false, item);

@@ -7,22 +7,10 @@ bool IsNumber(std::string_view text) {
   return !text.empty() && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
 
-std::string FirstStep(std::string_view page, std::string_view name) {
-  const auto steps = Entries(page, name);  // [1,10.00], [10,9.00]
-  return steps.empty() ? std::string() : Cut(steps.front(), ",", "]");
-}
-
-// Three families of pages, each with its own order of prices.
-std::string Price(std::string_view page) {
-  if (Has(page, "//mdskip.") && Has(page, "descUrl"))
-    return FirstPrice(page, {{Labelled, "&yen;"}, {Value, "defaultItemPrice"}});
-  if (Has(page, "g_config.dynamicScript("))
-    return FirstPrice(page, {{Element, "tb-rmb-num"}, {Element, "itemprop='price'"}});
-  return FirstPrice(page, {{FirstStep, "priceRange"},
-                           {Element, "price-now"},
-                           {Value, "refPrice"},
-                           {Value, "price"},
-                           {Labelled, "&yen;"}});
+// Tmall may show less than its data says.
+std::string ShownPrice(std::string_view page) {
+  const bool is_tmall = Has(page, "//mdskip.") && Has(page, "descUrl");
+  return is_tmall ? FirstPrice(page, {{Labelled, "&yen;"}}) : std::string();
 }
 
 std::string Category(std::string_view page) {
@@ -90,7 +78,7 @@ void ReadPackageColumns(const Page& page, Web& web, Item& item) {
   };
   add("cid", Category(text));
   add("seller_cids", Cut(text, "shopId=", ";"));
-  add("price", Price(text));
+  add("price", ShownPrice(text));
   add("location", Place(page, item.id, web));
   add("user_name", Seller(text));
   add("subtitle", SellingPoints(text));

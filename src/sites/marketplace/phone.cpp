@@ -39,7 +39,7 @@ void AddGallery(std::string_view page, Item& item) {
   std::set<std::string> known;
   for (const auto& url : item.main) known.insert(name(url));
   for (const auto& url : Values(page, "data-src"))
-    if (known.insert(name(url)).second) item.main.push_back(url);
+    if (!NamedPictures(url).empty() && known.insert(name(url)).second) item.main.push_back(url);
 }
 
 }  // namespace
