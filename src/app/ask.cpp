@@ -15,7 +15,7 @@ void Tell(QWidget* parent, const QString& text) {
   MessageBox(parent, text, QMessageBox::Ok)->open();
 }
 
-void Ask(QWidget* parent, const QString& question, std::function<void()> when_yes) {
+void Ask(QWidget* parent, const QString& question, const std::function<void()>& when_yes) {
   auto* box = MessageBox(parent, question, QMessageBox::Yes | QMessageBox::No);
   QObject::connect(box, &QMessageBox::finished, parent, [when_yes](int button) {
     if (button == QMessageBox::Yes) when_yes();

@@ -8,4 +8,4 @@
 QMessageBox* MessageBox(QWidget* parent, const QString& text, QMessageBox::StandardButtons buttons);
 
 void Tell(QWidget* parent, const QString& text);
-void Ask(QWidget* parent, const QString& question, std::function<void()> when_yes);
+void Ask(QWidget* parent, const QString& question, const std::function<void()>& when_yes);

@@ -5,7 +5,7 @@
 #include "ui_close_prompt.h"
 
 void AskHowToClose(QWidget* parent, Settings::Closing kept, bool running,
-                   std::function<void(Settings::Closing, bool)> then) {
+                   const std::function<void(Settings::Closing, bool)>& then) {
   using Closing = Settings::Closing;
   auto* dialog = new QDialog(parent);
   dialog->setAttribute(Qt::WA_DeleteOnClose);

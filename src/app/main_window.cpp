@@ -1,6 +1,5 @@
 #include "app/main_window.h"
 
-#include <QActionGroup>
 #include <QCloseEvent>
 #include <QDesktopServices>
 #include <QFileDialog>
@@ -8,22 +7,16 @@
 #include <QStandardPaths>
 #include <QStyle>
 #include <QTimer>
-#include <QToolButton>
 #include <QToolTip>
 #include <QUrl>
 #include <algorithm>
 
-#include "app/advanced_settings.h"
 #include "app/ask.h"
 #include "app/close_prompt.h"
 #include "app/form.h"
-#include "app/icon.h"
 #include "app/link_check_window.h"
 #include "app/links.h"
-#include "app/long_picture_tool.h"
-#include "app/platforms.h"
 #include "app/skin.h"
-#include "app/watermark_settings.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "ui_main_window.h"
@@ -165,66 +158,13 @@ void MainWindow::ConnectFolder() {
         QFileDialog::getExistingDirectory(this, "保存位置", ui_->save_folder->text());
     if (!folder.isEmpty()) ui_->save_folder->setText(folder);
   });
-  connect(ui_->open_folder, &QPushButton::clicked, this,
-          [this] { QDesktopServices::openUrl(QUrl::fromLocalFile(ui_->save_folder->text())); });
+  connect(ui_->open_folder, &QPushButton::clicked, this, [this] {
+    const auto folder = ui_->save_folder->text();
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(folder))) Tell(this, "打不开：" + folder);
+  });
   connect(ui_->save_folder, &QLineEdit::editingFinished, this, [this] {
     if (!ui_->save_folder->text().isEmpty()) return;
     ui_->save_folder->setText(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-  });
-}
-
-void MainWindow::ConnectMenus() {
-  for (auto* button : ui_->content->findChildren<QToolButton*>()) {
-    const auto action = button->objectName().chopped(QString("_button").size());
-    button->setDefaultAction(findChild<QAction*>(action));
-    button->defaultAction()->setIcon(Icon(action));
-  }
-  const auto open = [this](QAction* action, const std::string& page) {
-    action->setEnabled(!page.empty());
-    connect(action, &QAction::triggered, this,
-            [page] { QDesktopServices::openUrl(QUrl(QString::fromStdString(page))); });
-  };
-  open(ui_->home_page, settings_.home_page);
-  open(ui_->help_page, settings_.help_page);
-  connect(ui_->advanced, &QAction::triggered, this, [this] {
-    ui_->show_title->isChecked() ? OpenAdvancedSettings() : ui_->show_title->click();
-  });
-  connect(ui_->watermark, &QAction::triggered, this, [this] {
-    auto* dialog = new WatermarkSettings(settings_, folder_, this);
-    dialog->setAttribute(Qt::WA_DeleteOnClose);
-    dialog->open();
-  });
-  connect(ui_->long_picture, &QAction::triggered, this, [this] {
-    auto* tool = findChild<LongPictureTool*>();
-    if (tool == nullptr) {
-      tool = new LongPictureTool(
-          settings_, [this] { save_settings_.Soon(); }, this);
-      tool->setAttribute(Qt::WA_DeleteOnClose);
-    }
-    tool->showNormal();
-    tool->activateWindow();
-  });
-  connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
-  connect(ui_->log_in, &QAction::triggered, this, [this] {
-    const auto lines = CleanLines(ui_->links->Text());
-    const auto link =
-        std::ranges::find_if(lines, [](auto& line) { return GroupName(line).empty(); });
-    browser_.Open(link == lines.end() ? "" : LinkOf(*link));
-  });
-  connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);
-  connect(ui_->quit, &QAction::triggered, this, &MainWindow::Leave);
-  connect(ui_->closing, &QAction::triggered, this, [this] { AskToClose(false); });
-  connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
-  connect(ui_->platforms, &QAction::triggered, this, [this] { ShowPlatforms(this); });
-  connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
-
-  auto* modes = new QActionGroup(this);
-  modes->addAction(ui_->aliexpress_old);
-  modes->addAction(ui_->aliexpress_new);
-  (settings_.aliexpress_old ? ui_->aliexpress_old : ui_->aliexpress_new)->setChecked(true);
-  connect(ui_->aliexpress_old, &QAction::toggled, this, [this](bool old) {
-    settings_.aliexpress_old = old;
-    save_settings_.Soon();
   });
 }
 
@@ -285,63 +225,6 @@ void MainWindow::RunEnded(bool stopped, const QString& trouble) {
   } else if (!stopped && ui_->quit_after->isChecked()) {
     Leave();
   }
-}
-
-void MainWindow::OpenAdvancedSettings() {
-  auto* dialog = new AdvancedSettings(settings_, folder_, this);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
-  dialog->open();
-}
-
-void MainWindow::OpenLinkCheck() {
-  if (link_check_ == nullptr)
-    link_check_ = std::make_unique<LinkCheckWindow>(
-        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, MakesWeb()}, this);
-  link_check_->show();
-  link_check_->activateWindow();
-}
-
-void MainWindow::SaveListAs() {
-  if (ui_->links->document()->isEmpty()) return Tell(this, "当前没有网址呢？！");
-  auto file = QFileDialog::getSaveFileName(this, "保存当前网址", {}, "TXT文档 (*.txt)");
-  if (file.isEmpty()) return;
-  if (QFileInfo(file).suffix().isEmpty()) file += ".txt";
-  try {
-    WriteWholeFile(file.toStdString(), Utf8BytesToGbk(ui_->links->Text()));
-    Tell(this, "保存成功！");
-  } catch (const fs::filesystem_error&) {
-    Tell(this, "保存失败！");
-  }
-}
-
-void MainWindow::CreateShortcut() {
-  const auto desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
-  const fs::path file = fs::path(desktop.toStdString()) / "Corvalo.desktop";
-  const auto text = QString(
-                        "[Desktop Entry]\nType=Application\nName=Corvalo\n"
-                        "Comment=CorvaloV%1正式版\nExec=\"%2\"\n")
-                        .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath());
-  try {
-    WriteWholeFile(file, text.toStdString());
-    fs::permissions(file, fs::perms::owner_exec, fs::perm_options::add);
-    Tell(this, "发送桌面快捷方式成功！");
-  } catch (const fs::filesystem_error&) {
-    Tell(this, "发送桌面快捷方式失败！部分防毒软件会误报，请添加信任区后再重试！");
-  }
-}
-
-void MainWindow::ShowAbout() {
-  auto* box = MessageBox(
-      this,
-      QString(
-          "《Corvalo》是一款专业的网店搬家工具。可以将淘宝、天猫、京东、1688、小红书、拼多多等商品"
-          "批量下载到本地电脑上并分类保存，还可以将QQ相册、又拍相册、微商相册、图虫摄影师相册等一键"
-          "下载。是提高网商工作效率的辅助能手，也是网商美工人员的必备工具之一。\n\n"
-          "当前版本 V%1  （Orbenza工作室）")
-          .arg(CORVALO_VERSION),
-      QMessageBox::Ok);
-  box->setWindowTitle("关于Corvalo");
-  box->open();
 }
 
 // As large as it was left, as far as the screen has room.
@@ -405,8 +288,7 @@ void MainWindow::Leave() {
   hide();
   tray_.hide();
   leaving_ = true;
-  if (run_ != nullptr) return run_->Stop();
   save_list_.Now();
   save_settings_.Now();
-  emit Left();
+  run_ == nullptr ? emit Left() : run_->Stop();
 }

@@ -42,11 +42,10 @@ class MainWindow : public QMainWindow {
   void resizeEvent(QResizeEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
 
- private slots:
-  void OptionChanged();
-  void ShowTip(bool on);
-
  private:
+  Q_SLOT void OptionChanged();
+  Q_SLOT void ShowTip(bool on);
+
   void Save(const std::function<void()>& write);  // tells the user when it fails
   void RestoreSize();
   void ShowTrayIcon();
@@ -62,7 +61,10 @@ class MainWindow : public QMainWindow {
   void Watch(DownloadRun& run);
   void RunEnded(bool stopped, const QString& trouble);
 
+  void ConnectProgramMenu();
+  void ConnectSettingsMenu();
   void OpenAdvancedSettings();
+  void OpenLongPictureTool();
   void OpenLinkCheck();
   void SaveListAs();
   void CreateShortcut();
