@@ -11,6 +11,7 @@
 #include "core/files.h"
 #include "core/stop.h"
 #include "core/text.h"
+#include "item/package_list.h"
 #include "item/save_item.h"
 #include "sites/sites.h"
 
@@ -77,8 +78,9 @@ class DownloadRun::Worker : public Progress {
     run_.folder = order_.settings.save_folder;
     if (order_.settings.no_run_folder) {
       std::random_device random;
-      run_.package_mark =
-          Now("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
+      // Other runs keep theirs in the same folder.
+      run_.package_name +=
+          "_" + Now("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
       fs::create_directories(run_.folder);
       return;
     }
@@ -120,7 +122,9 @@ class DownloadRun::Worker : public Progress {
       if (Has(HostOf(link), "yupoo"))
         return FailItem(job_, *this, "这是又拍相册，请用又拍相册下图功能！");
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
-      const auto* site = EndsWith(link, ".csv") ? nullptr : FindSite(link);
+      if (EndsWith(link, ".csv"))
+        return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
+      const auto* site = FindSite(link);
       if (site == nullptr) return FailItem(job_, *this, "暂不支持此平台！");
       return SaveItem(*site, job_, order_.settings, *web_, *this, run_, stop_);
     } catch (const std::exception& error) {  // one odd page must not end the run

@@ -37,8 +37,7 @@ struct Run {
   // Which link a folder or file of this run belongs to.
   std::map<std::filesystem::path, std::string> owners = {};
   std::vector<std::vector<std::string>> summary = {}, listing = {};  // the rows of its tables
-  // Keeps the package apart from those of other runs when they all share a folder.
-  std::string package_mark = {};
+  std::string package_name = "CorvaloCSV复合数据包";
 
   // The path, or one beside it when another link of this run already has it.
   std::filesystem::path Own(const std::filesystem::path& path, const std::string& link);

@@ -13,76 +13,9 @@
 #include "core/files.h"
 #include "core/html.h"
 #include "core/text.h"
+#include "item/package_columns.h"
 
 namespace {
-
-struct Column {
-  std::string_view name, title;
-  bool quoted = false;
-  std::string_view value = {};  // where it is always the same
-};
-
-constexpr Column kColumns[] = {
-    {"title", "宝贝名称", true},
-    {"cid", "宝贝类目", false, "0"},
-    {"seller_cids", "店铺类目", true, "0"},
-    {"stuff_status", "新旧程度", false, "0"},
-    {"location_state", "省", true},
-    {"location_city", "城市", true},
-    {"item_type", "出售方式", false, "1"},
-    {"price", "宝贝价格", false, "0"},
-    {"auction_increment", "加价幅度", true, "0"},
-    {"num", "宝贝数量", false, "1000"},
-    {"valid_thru", "有效期", false, "7"},
-    {"freight_payer", "运费承担", false, "2"},
-    {"post_fee", "平邮", false, "0.1"},
-    {"ems_fee", "EMS", false, "0"},
-    {"express_fee", "快递", false, "0.1"},
-    {"has_invoice", "发票", false, "0"},
-    {"has_warranty", "保修", false, "0"},
-    {"approve_status", "放入仓库", false, "1"},
-    {"has_showcase", "橱窗推荐", false, "1"},
-    {"list_time", "开始时间", true},
-    {"description", "宝贝描述", true},
-    {"cateProps", "宝贝属性", true},
-    {"postage_id", "邮费模版ID", false, "0"},
-    {"has_discount", "会员打折", false, "0"},
-    {"modified", "修改时间", true},
-    {"upload_fail_msg", "上传状态", true, "200"},
-    {"picture_status", "图片状态", true},
-    {"auction_point", "返点比例", false, "0"},
-    {"picture", "新图片", true},
-    {"video", "视频", true},
-    {"skuProps", "销售属性组合", true},
-    {"inputPids", "用户输入ID串", true},
-    {"inputValues", "用户输入名-值对", true},
-    {"outer_id", "商家编码", true},
-    {"propAlias", "销售属性别名", true},
-    {"auto_fill", "代充类型", false, "0"},
-    {"num_id", "数字ID"},
-    {"local_cid", "本地ID", false, "0"},
-    {"navigation_type", "宝贝分类", false, "2"},
-    {"user_name", "用户名称"},
-    {"syncStatus", "宝贝状态", false, "1"},
-    {"is_lighting_consigment", "闪电发货", false, "20"},
-    {"is_xinpin", "新品", false, "248"},
-    {"foodparame", "食品专项", true},
-    {"features", "尺码库"},
-    {"buyareatype", "采购地", false, "0"},
-    {"global_stock_type", "库存类型", false, "-1"},
-    {"global_stock_country", "国家地区"},
-    {"sub_stock_type", "库存计数", false, "2"},
-    {"item_size", "物流体积"},
-    {"item_weight", "物流重量"},
-    {"sell_promise", "退换货承诺", false, "1"},
-    {"custom_design_flag", "定制工具"},
-    {"wireless_desc", "无线详情", true},
-    {"barcode", "商品条形码"},
-    {"sku_barcode", "sku 条形码", false, ";"},
-    {"newprepay", "7天退货", false, "1"},
-    {"subtitle", "宝贝卖点", true},
-    {"qualification", "商品资质", true},
-};
 
 using Fields = std::map<std::string_view, std::string>;
 
@@ -176,8 +109,8 @@ void PutDetails(const PackageItem& source, const Settings& settings, Web& web, F
   const bool has_service = settings.category_properties && !settings.category_service.empty();
   for (const auto& [name, value] : source.item.details) {
     if (std::ranges::find(kOwn, name) != std::end(kOwn)) continue;
-    if (const auto* column = std::ranges::find(kColumns, name, &Column::name);
-        column != std::end(kColumns)) {
+    if (const auto* column = std::ranges::find(kPackageColumns, name, &PackageColumn::name);
+        column != std::end(kPackageColumns)) {
       fields[column->name] = value;
     } else if (has_service) {
       PutProperty(name, PlainText(value), settings, web, fields);
@@ -201,7 +134,7 @@ std::string Qualification(const std::string& certificate) {
   return out + "%22var_org_auth_tri_c_code" + std::string(kName) + certificate + "%22%20%7D";
 }
 
-std::string Field(const Column& column, const std::string& text) {
+std::string Field(const PackageColumn& column, const std::string& text) {
   const bool quoted = column.quoted || text.find_first_of("\",\r\n") != std::string::npos;
   if (!quoted) return text;
   std::string out = "\"";
@@ -212,8 +145,8 @@ std::string Field(const Column& column, const std::string& text) {
 template <typename Text>
 std::string Line(Text text) {
   std::string out;
-  for (const auto& column : kColumns) {
-    if (&column != kColumns) out += ',';
+  for (const auto& column : kPackageColumns) {
+    if (&column != kPackageColumns) out += ',';
     out += text(column);
   }
   return out;
@@ -257,7 +190,7 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
   PutChoices(source, settings, fields);
   PutPictures(source, fields);
   PutDetails(source, settings, web, fields);
-  return Line([&](const Column& column) {
+  return Line([&](const PackageColumn& column) {
     auto& text = fields[column.name];
     std::erase_if(text, [](char c) { return c == '\t' || c == '\r' || c == '\n'; });
     return Field(column, text.empty() ? std::string(column.value) : text);
@@ -265,9 +198,9 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
 }
 
 std::string CsvPackageText(const std::string& row, std::string_view file) {
-  static const std::string kHead =
-      Utf8BytesToGbk("version 1.00\r\n" + Line([](const Column& column) { return column.name; }) +
-                     "\r\n" + Line([](const Column& column) { return column.title; }) + "\r\n");
+  static const std::string kHead = Utf8BytesToGbk(
+      "version 1.00\r\n" + Line([](const PackageColumn& column) { return column.name; }) + "\r\n" +
+      Line([](const PackageColumn& column) { return column.title; }) + "\r\n");
   file.remove_prefix(std::min(kHead.size(), file.size()));
   return (kHead + Utf8BytesToGbk(row) + "\r\n").append(file);
 }

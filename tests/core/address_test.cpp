@@ -30,6 +30,13 @@ TEST(Address, IsResolvedAsBrowsersDo) {
   }
 }
 
+TEST(Address, OnlyFilesLeadToFiles) {
+  EXPECT_EQ(Resolve("file:///a/b.html", "新.jpg"), "file:///a/%E6%96%B0.jpg");
+  EXPECT_EQ(Resolve("file:///a/b.html", "https://x.com/1.jpg"), "https://x.com/1.jpg");
+  EXPECT_EQ(Resolve("https://x.com", "file:///a/b.html"), "");
+  EXPECT_EQ(Resolve("", "file:///a/b.html"), "");
+}
+
 TEST(Address, LinksAreTheSameButForWhatDoesNotCount) {
   constexpr std::string_view kSame[] = {"https://Shop.com/a?id=12", "http://shop.com/a?id=12",
                                         "shop.com/a?id=12", "HTTPS://SHOP.COM/a?id=12#detail"};

@@ -47,7 +47,8 @@ class MarketplaceItem : public testing::Test {
 TEST_F(MarketplaceItem, IsSavedWhole) {
   ASSERT_EQ(Save(), Result::kDone) << messages_.status;
   auto files = folder_.Files();
-  EXPECT_EQ(std::erase_if(files, [](const auto& file) { return file.ends_with(".tbi"); }), 5U);
+  const auto is_packed = [](const auto& file) { return Has(file, "CorvaloCSV独立数据包/"); };
+  EXPECT_EQ(std::erase_if(files, is_packed), 10U);
   const std::string item = "622884576123/";
   EXPECT_EQ(files, (std::vector<std::string>{item + "CorvaloCSV独立数据包.csv",
                                              item + "下图记录.txt",
