@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <boost/regex.hpp>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "core/encoding.h"
 
@@ -110,13 +111,14 @@ Item FromPreview(std::string_view page) {
   return item;
 }
 
-// The pictures that open under the pointer. Scripts for that know them by such names.
+// By such names scripts know the large picture that opens under the pointer.
+constexpr std::string_view kLargeNames[] = {
+    "jqimg",           "largeimage", "data-large_image", "data-large", "data-zoom",
+    "data-zoom-image", "data-big",   "bigimg",           "bpic",       "bimg"};
+
 Item FromGallery(std::string_view page) {
-  constexpr std::string_view kNames[] = {
-      "jqimg",           "largeimage", "data-large_image", "data-large", "data-zoom",
-      "data-zoom-image", "data-big",   "bigimg",           "bpic",       "bimg"};
   Item item;
-  for (const auto name : kNames) {
+  for (const auto name : kLargeNames) {
     auto found = Values(page, name);
     std::erase_if(found, [](const auto& value) { return value.find('/') == std::string::npos; });
     if (found.size() > item.main.size()) item.main = std::move(found);
@@ -161,16 +163,16 @@ std::vector<std::string> OtherPhotos(const Page& page, const std::vector<std::st
   auto html = page.text;
   for (const std::string part : {"header", "nav", "aside", "footer", "script", "noscript"})
     html = WithoutBlocks(html, "<" + part, "</" + part + ">");
+  std::set<std::string> known;
+  for (const auto& picture : main) known.insert(Key(page, picture));
   std::vector<std::string> photos;
-  const auto is_main = [&](const std::string& tag, const std::string& picture) {
-    const auto key = Key(page, picture);
-    return std::ranges::any_of(
-        main, [&](const auto& one) { return Has(tag, one) || Key(page, one) == key; });
-  };
   for (const auto& piece : Pieces(StripDetailImageMaps(html), "<img")) {
     const auto tag = Before(piece, ">") + ">";
     const auto picture = PictureAddress(tag);
-    if (!IsSign(tag, picture) && !is_main(tag, picture)) photos.push_back(picture);
+    const bool in_gallery =
+        std::ranges::any_of(kLargeNames, [&](auto name) { return Has(tag, name); });
+    if (!in_gallery && !IsSign(tag, picture) && known.insert(Key(page, picture)).second)
+      photos.push_back(picture);
   }
   return photos;
 }
@@ -199,7 +201,8 @@ Page OpenGate(const Gate& gate, const std::string& link, Web& web) {
   const auto answer = web.Fetch({.url = link, .page = true});
   if (!answer.Good()) return {link, ""};
   auto text = PageBytesToText(answer.body, answer.type);
-  if (!Has(text, gate.item) && Has(answer.url + text, gate.sign))
+  const bool at_login = HostOf(answer.url).starts_with("login.");
+  if (!Has(text, gate.item) && (at_login || Has(answer.url + text, gate.sign)))
     text = web.BrowserPage({.url = link, .hint = gate.hint, .ready = {{std::string(gate.item)}}});
   return {link, text};
 }

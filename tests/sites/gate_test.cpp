@@ -33,6 +33,8 @@ TEST(Gate, OpensTheBrowserOnlyWhereItHelps) {
     shop.answers[link].body = gate;
     EXPECT_EQ(open(link, shop).text, "from the browser");
     EXPECT_EQ(shop.asked, twice);
+    shop.answers[link] = {.status = 200, .url = "https://login.shop.com", .body = "<form>"};
+    EXPECT_EQ(open(link, shop).text, "from the browser");
   }
 }
 
