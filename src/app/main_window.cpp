@@ -60,7 +60,7 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
   setWindowTitle(windowTitle().arg(CORVALO_VERSION));
   if (settings_.skin < 1 || settings_.skin > kSkins) settings_.skin = 2;
   ApplySkin(settings_.skin);
-  ShowSettings(settings_, *this);
+  ShowSettings(settings_, *ui_->content);
   ui_->links->setPlainText(QString::fromStdString(FileBytesToText(ReadWholeFile(File(kListFile)))));
   ConnectList();
   ConnectOptions();
@@ -72,7 +72,7 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
                                 style()->pixelMetric(QStyle::PM_ScrollBarExtent));
   RestoreSize();
   ui_->links->setFocus();
-  QTimer::singleShot(0, this, &MainWindow::ShowTrayIcon);  // the window comes first
+  QTimer::singleShot(500, this, &MainWindow::ShowTrayIcon);  // the window comes first
 }
 
 // A run that still goes is stopped and waited for.
@@ -105,8 +105,8 @@ void MainWindow::ConnectList() {
 }
 
 void MainWindow::ConnectOptions() {
-  WatchSettings(*this, this, "OptionChanged()");
-  for (auto* option : findChildren<QWidget*>()) {
+  WatchSettings(*ui_->content, this, "OptionChanged()");
+  for (auto* option : ui_->content->findChildren<QWidget*>()) {
     if (!option->toolTip().isEmpty() && option->property("checked").isValid())
       connect(option, SIGNAL(clicked(bool)), this, SLOT(ShowTip(bool)));
   }
@@ -129,13 +129,13 @@ void MainWindow::OptionChanged() {
   const bool on = option->property("checked").toBool();
   for (const auto& rule : kRules) {
     if (option->objectName() == rule.option && on == rule.is)
-      findChild<QWidget*>(rule.other)->setProperty("checked", rule.becomes);
+      ui_->content->findChild<QWidget*>(rule.other)->setProperty("checked", rule.becomes);
   }
   const auto kinds = {ui_->main_pictures, ui_->description, ui_->reviews, ui_->mobile};
   if (std::ranges::none_of(kinds, &QCheckBox::isChecked)) ui_->videos->setChecked(false);
 
   const int skin = settings_.skin;
-  TakeSettings(*this, settings_);
+  TakeSettings(*ui_->content, settings_);
   if (skin != settings_.skin) ApplySkin(settings_.skin);
   ShowPause();
   save_settings_.Soon();

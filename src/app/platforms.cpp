@@ -9,17 +9,18 @@
 
 namespace {
 
-// Each line is a name and the beginning of an item's link.
+// Each line is a name and, of a shop, the beginning of its items' links.
 QString Platforms() {
   QFile file(":/platforms.txt");
   file.open(QIODevice::ReadOnly);
   QTextStream in(&file);
   QString text;
   int number = 0;
-  for (QString name, link; !(in >> name >> link).atEnd();) {
-    if (FindSite(link.toStdString()) == nullptr) continue;
-    const auto host = QString::fromStdString(HostOf(link.toStdString()));
-    text += QString("%1、%2 %3\n").arg(++number).arg(name, host);
+  for (QString line; in.readLineInto(&line);) {
+    const auto name = line.section(' ', 0, 0);
+    const auto link = line.section(' ', 1).toStdString();
+    if (!link.empty() && FindSite(link) == nullptr) continue;
+    text += QString("%1、%2 %3\n").arg(++number).arg(name, QString::fromStdString(HostOf(link)));
   }
   return text;
 }
