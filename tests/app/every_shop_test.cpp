@@ -4,11 +4,13 @@
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QPushButton>
+#include <set>
 
 #include "app/main_window.h"
 #include "app/url_list.h"
 #include "core/test_folder.h"
 #include "shop/sample_shop.h"
+#include "sites/sites.h"
 
 namespace {
 
@@ -16,10 +18,11 @@ TEST(MainWindow, DownloadsOneItemOfEveryShop) {
   const TestFolder folder;
   const auto samples = ReadSampleItems(SHOP_FOLDER);
   QStringList links;
-  std::set<std::string> shops;
+  std::set<const Site*> shops;
   for (const auto& item : samples) {
     const bool has_files = item.expected.find(" http") != std::string::npos;
-    if (has_files && shops.insert(item.file).second) links << QString::fromStdString(item.link);
+    if (has_files && shops.insert(FindSite(item.link)).second)
+      links << QString::fromStdString(item.link);
   }
   Settings settings;
   settings.save_folder = folder.Path() / "图片";
