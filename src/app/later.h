@@ -3,7 +3,7 @@
 #include <QTimer>
 #include <functional>
 
-// Something that is done shortly after it was last asked for, so that many changes cost little.
+// Something that is done shortly after it was asked for, so that many changes at once cost little.
 class Later {
  public:
   explicit Later(std::function<void()> work) : work_(std::move(work)) {
@@ -11,7 +11,9 @@ class Later {
     timer_.setInterval(300);
     timer_.callOnTimeout(work_);
   }
-  void Soon() { timer_.start(); }
+  void Soon() {
+    if (!timer_.isActive()) timer_.start();
+  }
   // At once, if it is still to be done.
   void Now() {
     if (!timer_.isActive()) return;

@@ -128,6 +128,19 @@ TEST_F(MainWindowTest, LeavesDuringARunWithoutLosingALine) {
   EXPECT_EQ(List(), list);
 }
 
+TEST_F(MainWindowTest, EndsTheDayAfterARun) {
+  Open();
+  Get<UrlList>("links")->setPlainText("https://sample.x.yupoo.com/albums");
+  Get("power_off_after")->click();
+  Get("quit_after")->click();
+  Start();
+  EXPECT_TRUE(WaitFor([&] { return off_; }));
+  EXPECT_FALSE(left_);
+  Get("power_off_after")->click();
+  Start();
+  EXPECT_TRUE(WaitFor([&] { return left_; }));
+}
+
 // Whoever kills the program runs none of its code: all must lie on the disk already.
 TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
   Open();
