@@ -16,13 +16,14 @@ namespace {
 
 constexpr auto kSettingsFile = "vodr_set.ini";
 
-// Lists of words have files of their own.
-struct WordFile {
+// Texts of several lines have files of their own.
+struct TextFile {
   const char* name;
-  std::string Settings::*words;
+  std::string Settings::*text;
 };
-constexpr WordFile kWordFiles[] = {{"Exclude.txt", &Settings::excluded_words},
-                                   {"keywords.txt", &Settings::link_words}};
+constexpr TextFile kTextFiles[] = {{"Exclude.txt", &Settings::excluded_words},
+                                   {"keywords.txt", &Settings::link_words},
+                                   {"tbcookies.txt", &Settings::review_cookies}};
 
 // How a member stands in the file.
 struct Form {
@@ -390,9 +391,17 @@ IniFile ReadIniFile(const std::filesystem::path& folder) {
   return IniFile(FileBytesToText(ReadWholeFile(folder / kSettingsFile)));
 }
 
-std::string ReadWords(const WordFile& file, const std::filesystem::path& folder) {
+std::string ReadText(const TextFile& file, const std::filesystem::path& folder) {
   const auto text = FileBytesToText(ReadWholeFile(folder / file.name));
-  return text.empty() ? Settings().*file.words : boost::erase_all_copy(text, "\r");
+  return text.empty() ? Settings().*file.text : boost::erase_all_copy(text, "\r");
+}
+
+void WriteText(const std::string& text, const std::filesystem::path& file) {
+  if (text.empty()) {
+    std::filesystem::remove(file);
+  } else {
+    WritePrivateFile(file, Utf8BytesToGbk(boost::replace_all_copy(text, "\n", "\r\n")));
+  }
 }
 
 std::string PictureFolder() {
@@ -413,7 +422,7 @@ Settings LoadSettings(const std::filesystem::path& folder) {
   std::error_code unreadable;
   if (!std::filesystem::is_directory(settings.save_folder, unreadable))
     settings.save_folder = PictureFolder();
-  for (const auto& file : kWordFiles) settings.*file.words = ReadWords(file, folder);
+  for (const auto& file : kTextFiles) settings.*file.text = ReadText(file, folder);
   Agree(settings);
   return settings;
 }
@@ -423,10 +432,9 @@ void SaveSettings(const Settings& settings, const std::filesystem::path& folder)
   auto file = ReadIniFile(folder);
   for (const auto& [key, form] : Fields(copy)) file.SetValue(key, form.read());
   WritePrivateFile(folder / kSettingsFile, Utf8BytesToGbk(file.Text()));
-  for (const auto& file : kWordFiles)
-    if (const auto& words = settings.*file.words; words != ReadWords(file, folder))
-      WriteWholeFile(folder / file.name,
-                     Utf8BytesToGbk(boost::replace_all_copy(words, "\n", "\r\n")));
+  for (const auto& file : kTextFiles)
+    if (const auto& text = settings.*file.text; text != ReadText(file, folder))
+      WriteText(text, folder / file.name);
 }
 
 std::filesystem::path SettingsFolder() {

@@ -132,6 +132,7 @@ struct Settings {
   int shortest_review = 5;
   bool review_number = true, review_time = true, review_sku = true, review_buyer = true;
   std::string excluded_words;  // one a line
+  std::string review_cookies;  // of Taobao and Tmall, as the user copied them from a browser
 
   // The tool that sorts links by words on their pages
   std::string link_words = "商品已下架\n您要访问的页面不存在";      // one a line

@@ -15,11 +15,24 @@ constexpr std::chrono::milliseconds kRest{500};  // before the next try
 }  // namespace
 
 void ItemWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) {
+  if (shows_page_ && requests.size() == 1 && requests[0].url == link_) {
+    shows_page_ = false;
+    if (auto page = ShownPage(); page.Good()) {
+      take(0, std::move(page));
+      return;
+    }
+  }
   auto whole = requests;
   for (auto& request : whole) request.url = Resolve(link_, request.url);
   web_.FetchAll(whole, [&](size_t i, Response response) {
     return take(i, Again(whole[i], std::move(response)));
   });
+}
+
+Response ItemWeb::ShownPage() {
+  auto text = web_.BrowserPage({.url = link_, .hint = "请等待宝贝显示完整了再关闭本窗口！"});
+  if (text.empty()) return {};
+  return {.status = 200, .url = link_, .type = "text/html; charset=utf-8", .body = std::move(text)};
 }
 
 Response ItemWeb::Again(const Request& request, Response response) {
@@ -32,6 +45,7 @@ Response ItemWeb::Again(const Request& request, Response response) {
 }
 
 std::string ItemWeb::BrowserPage(const BrowserTask& task) {
+  if (ignores_checks_) return {};
   asked_user_ = true;
   auto whole = task;
   whole.url = Resolve(link_, task.url);

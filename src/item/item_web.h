@@ -16,18 +16,24 @@ class ItemWeb : public Web {
   void FetchAll(const std::vector<Request>& requests, const Taker& take) override;
   std::string BrowserPage(const BrowserTask& task) override;
 
+  // The item's page is taken from the browser, once the user sees all of it there.
+  void ShowPage() { shows_page_ = true; }
+  // From now on nobody waits for the user.
+  void IgnoreChecks() { ignores_checks_ = true; }
+
   // Whether something that was asked for may come at another time.
   bool Incomplete() const { return incomplete_; }
   // Whether the user already saw the page in the browser. Once is enough for an item.
   bool AskedUser() const { return asked_user_; }
 
  private:
+  Response ShownPage();
   Response Again(const Request& request, Response response);
 
   Web& web_;
   const std::string link_;
   const std::stop_token stop_;
-  bool incomplete_ = false, asked_user_ = false;
+  bool incomplete_ = false, asked_user_ = false, shows_page_ = false, ignores_checks_ = false;
 };
 
 // Where a picture that a reader found lies. Nothing for the placeholders of pages that load their

@@ -113,13 +113,14 @@ std::string Names::KindFolder(Kind kind) const {
 std::string Names::PictureTitle(Kind kind) const {
   using Title = Settings::PictureTitle;
   const auto title = settings_.folder_in_names ? Title::kFolder : settings_.picture_title;
+  const bool only_number = kind == Kind::kDescription && settings_.plain_description_numbers;
   switch (title) {
     case Title::kNone:
       break;
     case Title::kId:
-      return id_;
+      return only_number ? "" : id_;
     case Title::kTitle:
-      return title_;
+      return only_number ? "" : title_;
     case Title::kFolder:
       return folder_;
     case Title::kKind:

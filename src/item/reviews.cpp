@@ -23,7 +23,8 @@ void ReviewSaver::Save(const Site& site, const Page& page, const std::string& it
     if (number > settings_.first_review_page &&
         !Pause(stop_, std::chrono::milliseconds(settings_.pause)))
       break;
-    const auto reviews = site.reviews(page, web_, number, settings_.all_reviews);
+    const auto reviews =
+        site.reviews(page, web_, {number, settings_.all_reviews, settings_.review_cookies});
     if (reviews.empty()) break;
     TakePage(reviews, number);
     if (!text_.empty()) WriteWholeFile(folder / "评论内容.txt", Utf8BytesToGbk(text_));

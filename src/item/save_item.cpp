@@ -247,6 +247,7 @@ std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
 
 void Saver::SaveReviews() {
   Status("正在下载评论图……");
+  if (settings_.ignore_checks) web_.IgnoreChecks();
   ReviewSaver(settings_, web_, files_, pictures_, stop_).Save(site_, page_, item_.id);
 }
 
@@ -280,6 +281,7 @@ Wanted WhatIsWanted(const Settings& settings, const Site& site) {
           .other = settings.other_pictures,
           .video = all || settings.videos,
           .package = settings.package,
+          .choices = (all || settings.attributes) && !settings.jd_without_sku_pictures,
           .mobile_service = settings.mobile_service,
           .mobile_key = settings.mobile_key};
 }
@@ -291,6 +293,7 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
   progress.Status(job.Numbered("正在下载，请稍等……"));
   progress.Percent(1);
   ItemWeb item_web(web, job.link, stop);
+  if (settings.mode == Settings::Mode::kBrowser) item_web.ShowPage();
   try {
     auto page = OpenItem(site, job.link, item_web, stop);
     if (stop.stop_requested()) return Result::kStopped;

@@ -66,14 +66,16 @@ TEST_F(SettingsFile, KeepsWhatIsNotOurs) {
   settings.excluded_words = "谢谢\n好";
   EXPECT_EQ(settings.link_words, "商品已下架\n您要访问的页面不存在");
   settings.link_words = "卖完";
+  settings.review_cookies = "enc=1";
   SaveSettings(settings, folder_);
 
   const auto text = GbkToUtf8(ReadWholeFile(file_));
   EXPECT_TRUE(text.starts_with("; mine\r\n[Corvalo]\r\nxx9=是\r\nnew=1\r\n"));
   EXPECT_NE(text.find("\r\n\r\n[Other]\r\nxx9=7\r\n"), std::string::npos);
-  EXPECT_EQ(fs::status(file_).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+  for (const auto& secret : {file_, folder_ / "tbcookies.txt"})
+    EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 
-  const auto again = LoadSettings(folder_);
+  auto again = LoadSettings(folder_);
   EXPECT_EQ(again.watermark.left, " 店 ");
   EXPECT_EQ(again.watermark.right, "\"a\" [x]");
   EXPECT_EQ(again.folder_prefix, "\"a\"");
@@ -82,6 +84,10 @@ TEST_F(SettingsFile, KeepsWhatIsNotOurs) {
   EXPECT_EQ(again.link_words, "卖完");
   SaveSettings(again, folder_);
   EXPECT_EQ(GbkToUtf8(ReadWholeFile(file_)), text);
+  EXPECT_EQ(again.review_cookies, "enc=1");
+  again.review_cookies.clear();
+  SaveSettings(again, folder_);
+  EXPECT_FALSE(fs::exists(folder_ / "tbcookies.txt"));
 }
 
 TEST_F(SettingsFile, GivesDefaultsForWhatItCannotRead) {

@@ -1,6 +1,7 @@
 // What the marketplace does when it doesn't show the item at once.
 #include <gtest/gtest.h>
 
+#include "core/address.h"
 #include "core/text.h"
 #include "item/item_web.h"
 #include "shop/sample_shop.h"
@@ -71,12 +72,12 @@ TEST(Marketplace, ShowsTheCheckInFrontOfReviews) {
   shop.answers[feed] = {.status = 200, .body = R"({"url":"https://sec.taobao.com/query.htm?a=1"})"};
   shop.behind_login[feed] = R"(x({"total":21,"comments":[{"content":"好"}]}))";
   const auto& site = *FindSite(page.link);
-  ASSERT_EQ(site.reviews(page, shop, 2, true).size(), 1U);
+  ASSERT_EQ(site.reviews(page, shop, {2, true}).size(), 1U);
   EXPECT_EQ(shop.windows, 1);
 
   // Behind its last page the feed shows that one again.
   shop.answers[feed].body = R"(x({"total":20,"comments":[{"content":"好"}]}))";
-  EXPECT_TRUE(site.reviews(page, shop, 2, true).empty());
+  EXPECT_TRUE(site.reviews(page, shop, {2, true}).empty());
 }
 
 TEST(Marketplace, ReadsDescriptionsForPhonesFromAService) {
@@ -96,6 +97,27 @@ TEST(Marketplace, ReadsDescriptionsForPhonesFromAService) {
   ASSERT_EQ(item.details.size(), 1U);
   EXPECT_EQ(item.details[0].second,
             "<wapDesc><txt>软</txt><img size=620x800>//i.cn/1.jpg</img></wapDesc>");
+}
+
+// They are a log-in, so nobody else may see them.
+TEST(Marketplace, ShowsTheUsersCookiesOnlyToReviews) {
+  struct Listener : SampleShop {
+    using SampleShop::SampleShop;
+    void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+      for (const auto& request : requests)
+        for (const auto& header : request.headers) heard.push_back(HostOf(request.url) + header);
+      SampleShop::FetchAll(requests, take);
+    }
+    std::vector<std::string> heard;
+  };
+  const std::string link = "https://detail.tmall.com/item.htm?id=34";
+  for (const auto* copied : {"enc=1; b=2", "GET /\r\nCookie: enc=1; b=2\r\nTE: x"}) {
+    Listener shop(ReadSampleItems(SHOP_FOLDER));
+    const auto* const site = FindSite(link);
+    const auto page = site->open(link, shop);
+    EXPECT_EQ(site->reviews(page, shop, {.cookies = copied}).size(), 1U);
+    EXPECT_EQ(shop.heard, std::vector<std::string>{"rate.tmall.comCookie: enc=1; b=2"});
+  }
 }
 
 }  // namespace

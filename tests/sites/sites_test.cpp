@@ -26,7 +26,7 @@ TEST_P(Sites, ReadsItsPages) {
   const auto page = OpenItem(*site_, GetParam().link, web_, {});
   ASSERT_FALSE(page.text.empty()) << "the page has no marker";
   auto found = ShowItem(site_->read(page, web_, {true, true, true, true, true, true}), page.link);
-  if (site_->reviews != nullptr) found += ShowReviews(site_->reviews(page, web_, 1, false), page.link);
+  if (site_->reviews != nullptr) found += ShowReviews(site_->reviews(page, web_, {}), page.link);
   EXPECT_EQ(found, GetParam().expected);
 }
 
