@@ -4,6 +4,7 @@
 #include <QDesktopServices>
 #include <QFileDialog>
 #include <QStandardPaths>
+#include <QTimer>
 #include <QToolButton>
 #include <QUrl>
 #include <algorithm>
@@ -16,6 +17,8 @@
 #include "app/long_picture_tool.h"
 #include "app/main_window.h"
 #include "app/platforms.h"
+#include "app/review_settings.h"
+#include "app/security_notice.h"
 #include "app/watermark_settings.h"
 #include "core/encoding.h"
 #include "core/files.h"
@@ -49,6 +52,9 @@ void MainWindow::ConnectMenus() {
   connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
   connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
   connect(ui_->platforms, &QAction::triggered, this, [this] { ShowPlatforms(this); });
+  const auto show_notice = [this] { ShowSecurityNotice(this, settings_, folder_); };
+  connect(ui_->notice, &QAction::triggered, this, show_notice);
+  if (!settings_.hide_notice) QTimer::singleShot(5000, this, show_notice);
   for (const auto& [action, page] : {std::pair(ui_->home_page, settings_.home_page),
                                      std::pair(ui_->help_page, settings_.help_page)}) {
     action->setEnabled(!page.empty());
@@ -75,6 +81,8 @@ void MainWindow::ConnectSettingsMenu() {
   });
   connect(ui_->watermark, &QAction::triggered, this,
           [this] { OpenDialog(new WatermarkSettings(settings_, folder_, this)); });
+  connect(ui_->reviews_settings, &QAction::triggered, this,
+          [this] { EditReviewSettings(this, settings_, folder_); });
   connect(ui_->closing, &QAction::triggered, this, [this] { AskToClose(false); });
 
   auto* modes = new QActionGroup(this);

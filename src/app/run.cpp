@@ -104,7 +104,7 @@ class DownloadRun::Worker : public Progress {
     const auto name = QString::fromStdString(line);
     emit out_.Began(name);
     if (order_.settings.release_memory) malloc_trim(0);
-    web_->FreshCookies();
+    if (!order_.settings.keep_cache) web_->FreshCookies();
     const auto result = Save();
     if (result == Result::kDone) {
       if (order_.settings.history) AddToHistory(job_.link, order_.history);

@@ -141,6 +141,23 @@ TEST_F(MainWindowTest, EndsTheDayAfterARun) {
   EXPECT_TRUE(WaitFor([&] { return left_; }));
 }
 
+TEST_F(MainWindowTest, DoesWhatTheAdvancedSettingsSay) {
+  settings_.silent = settings_.clear_by_double_click = true;
+  settings_.closing = Settings::Closing::kAfterRun;
+  Open();
+  auto* list = Get<UrlList>("links");
+  list->setPlainText("https://x.com/1");
+  emit list->DoubleClicked();
+  EXPECT_EQ(List(), "") << "nobody is asked";
+
+  list->setPlainText("https://sample.x.yupoo.com/albums");
+  Start();
+  window_->close();
+  EXPECT_FALSE(left_) << "the run goes on";
+  EXPECT_TRUE(WaitFor([&] { return left_; }));
+  EXPECT_EQ(beeps_, 0);
+}
+
 // Whoever kills the program runs none of its code: all must lie on the disk already.
 TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
   Open();

@@ -43,6 +43,7 @@ class Shop : public SampleShop {
  public:
   explicit Shop(Lines& heard) : SampleShop(kShop), heard_(heard) {}
   ~Shop() override { heard_ = asked; }
+  void FreshCookies() override { asked.emplace_back("fresh cookies"); }
 
  private:
   static inline const auto kShop = MakeShop();
@@ -169,6 +170,7 @@ constexpr Case kCases[] = {
     {"xx14=是", "+下图记录.xls: K8"},
     {"xx23=是", "+71/细节图/详情.html"},
     {"xx24=是", "+71/细节图/远程详情页.html"},
+    {"xx15=是", "-fresh cookies"},
     {"xx27=是", "+历史下图.txt"},
     {"文件夹标题=商品标题 dd2=是", "+弹窗大衣-长款/主图"},
     {"dd10=是", "+Corvalo.xls"},

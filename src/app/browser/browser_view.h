@@ -31,6 +31,7 @@ class BrowserView : public Browser, private BrowserHost {
   struct Call;
 
   void KeepCookie(const std::string& line, bool valid) override;
+  bool KeepsCache() override { return settings_.keep_cache; }
   std::string Account() override { return settings_.aliexpress_account; }
   void StoreAccount(const std::string& name) override;
 

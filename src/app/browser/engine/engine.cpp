@@ -28,6 +28,8 @@ class Engine : public BrowserEngine {
   explicit Engine(BrowserHost& host) : host_(host), profile_("browser") {
     // Many shops tie a log-in to cookies that are meant to end with the program.
     profile_.setPersistentCookiesPolicy(QWebEngineProfile::ForcePersistentCookies);
+    profile_.setHttpCacheType(host.KeepsCache() ? QWebEngineProfile::DiskHttpCache
+                                                : QWebEngineProfile::MemoryHttpCache);
     profile_.setHttpAcceptLanguage("zh-CN,zh;q=0.9,en;q=0.8");
 
     auto* store = profile_.cookieStore();

@@ -22,6 +22,7 @@ class BrowserHost {
   virtual ~BrowserHost() = default;
   // Each cookie that comes or goes, as a line of a Netscape cookie file.
   virtual void KeepCookie(const std::string& line, bool valid) = 0;
+  virtual bool KeepsCache() = 0;  // when the program ends
   virtual std::string Account() = 0;                       // the name of the stored one
   virtual void StoreAccount(const std::string& name) = 0;  // throws filesystem_error
 };

@@ -1,0 +1,18 @@
+#include "app/security_notice.h"
+
+#include "app/form.h"
+#include "ui_security_notice.h"
+
+void ShowSecurityNotice(QWidget* parent, Settings& settings, const std::filesystem::path& folder) {
+  auto* dialog = new QDialog(parent);
+  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  Ui::SecurityNotice ui;
+  ui.setupUi(dialog);
+  ShowSettings(settings, *dialog);
+  QObject::connect(ui.close, &QPushButton::clicked, dialog, [dialog, &settings, folder] {
+    auto entered = settings;
+    TakeSettings(*dialog, entered);
+    if (KeepSettings(entered, settings, folder, dialog)) dialog->accept();
+  });
+  dialog->show();
+}
