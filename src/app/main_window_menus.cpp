@@ -52,9 +52,11 @@ void MainWindow::ConnectMenus() {
   connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
   connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
   connect(ui_->platforms, &QAction::triggered, this, [this] { ShowPlatforms(this); });
-  const auto show_notice = [this] { ShowSecurityNotice(this, settings_, folder_); };
-  connect(ui_->notice, &QAction::triggered, this, show_notice);
-  if (!settings_.hide_notice) QTimer::singleShot(5000, this, show_notice);
+  connect(ui_->notice, &QAction::triggered, this,
+          [this] { ShowSecurityNotice(this, settings_, folder_)->activateWindow(); });
+  QTimer::singleShot(5000, this, [this] {
+    if (isVisible() && !settings_.hide_notice) ShowSecurityNotice(this, settings_, folder_);
+  });
   for (const auto& [action, page] : {std::pair(ui_->home_page, settings_.home_page),
                                      std::pair(ui_->help_page, settings_.help_page)}) {
     action->setEnabled(!page.empty());

@@ -3,9 +3,11 @@
 #include "app/form.h"
 #include "ui_security_notice.h"
 
-void ShowSecurityNotice(QWidget* parent, Settings& settings, const std::filesystem::path& folder) {
+QWidget* ShowSecurityNotice(QWidget* parent, Settings& settings,
+                            const std::filesystem::path& folder) {
   auto* dialog = new QDialog(parent);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
+  dialog->setAttribute(Qt::WA_ShowWithoutActivating);
   Ui::SecurityNotice ui;
   ui.setupUi(dialog);
   ShowSettings(settings, *dialog);
@@ -15,4 +17,5 @@ void ShowSecurityNotice(QWidget* parent, Settings& settings, const std::filesyst
     if (KeepSettings(entered, settings, folder, dialog)) dialog->accept();
   });
   dialog->show();
+  return dialog;
 }
