@@ -56,10 +56,10 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
         Save([this] { WriteWholeFile(File(kListFile), Utf8BytesToGbk(ui_->links->Text())); });
       }),
       browser_(folder_, settings_, this) {
-  ui_->setupUi(this);
-  setWindowTitle(windowTitle().arg(CORVALO_VERSION));
   if (settings_.skin < 1 || settings_.skin > kSkins) settings_.skin = 2;
   ApplySkin(settings_.skin);
+  ui_->setupUi(this);
+  setWindowTitle(windowTitle().arg(CORVALO_VERSION));
   ShowSettings(settings_, *ui_->content);
   ui_->links->setPlainText(QString::fromStdString(FileBytesToText(ReadWholeFile(File(kListFile)))));
   ConnectList();

@@ -3,14 +3,33 @@
 #include <QApplication>
 #include <QFont>
 #include <QLibraryInfo>
+#include <QProxyStyle>
 #include <QTranslator>
 
+#include "app/icon.h"
 #include "app/power_off.h"
+
+namespace {
+
+// Each menu bar asks for an icon that stands in for items without room. Drawing our own spares
+// every start the loading of all image formats.
+class Style : public QProxyStyle {
+ public:
+  Style() : QProxyStyle("Fusion") {}
+  QIcon standardIcon(StandardPixmap which, const QStyleOption* option,
+                     const QWidget* widget) const override {
+    return which == SP_ToolBarHorizontalExtensionButton
+               ? Icon("down")
+               : QProxyStyle::standardIcon(which, option, widget);
+  }
+};
+
+}  // namespace
 
 int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const WebMaker& web) {
   QCoreApplication::setAttribute(Qt::AA_DontShowIconsInMenus);
   QApplication application(argc, argv);
-  QApplication::setStyle("Fusion");
+  QApplication::setStyle(new Style);
   QApplication::setWindowIcon(QIcon(":/icons/corvalo.svg"));
   // The window may be hidden while another one closes.
   QApplication::setQuitOnLastWindowClosed(false);
