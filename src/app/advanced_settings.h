@@ -21,10 +21,8 @@ class AdvancedSettings : public QDialog {
 
   void accept() override;
 
- private slots:
-  void ShowNames();
-
  private:
+  Q_SLOT void ShowNames();
   Settings Entered() const;
   void ConnectFolderTitle();
   void ConnectPictureTitle();
