@@ -17,6 +17,7 @@
 #include "app/link_check_window.h"
 #include "app/links.h"
 #include "app/skin.h"
+#include "app/update_window.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "ui_main_window.h"
@@ -73,6 +74,9 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
   RestoreSize();
   ui_->links->setFocus();
   QTimer::singleShot(500, this, &MainWindow::ShowTrayIcon);  // the window comes first
+  if (settings_.update != Settings::Update::kNever && !settings_.update_address.empty())
+    QTimer::singleShot(settings_.update == Settings::Update::kAutomatic ? 500 : 2000, this,
+                       [this] { Update().CheckAtStart(); });
 }
 
 // A run that still goes is stopped and waited for.

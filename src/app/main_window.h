@@ -16,6 +16,7 @@ class MainWindow;
 }
 
 class LinkCheckWindow;
+class UpdateWindow;
 
 // Makes the web of a run, which may ask the browser for pages.
 using WebMaker = std::function<std::unique_ptr<Web>(std::stop_token, Browser&)>;
@@ -66,6 +67,7 @@ class MainWindow : public QMainWindow {
   void OpenAdvancedSettings();
   void OpenLongPictureTool();
   void OpenLinkCheck();
+  UpdateWindow& Update();
   void SaveListAs();
   void CreateShortcut();
   void ShowAbout();
@@ -86,5 +88,6 @@ class MainWindow : public QMainWindow {
   BrowserView browser_;
   std::unique_ptr<DownloadRun> run_;
   std::unique_ptr<LinkCheckWindow> link_check_;
+  std::unique_ptr<UpdateWindow> update_;
   bool leaving_ = false;
 };

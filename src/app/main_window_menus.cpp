@@ -19,6 +19,7 @@
 #include "app/platforms.h"
 #include "app/review_settings.h"
 #include "app/security_notice.h"
+#include "app/update_window.h"
 #include "app/watermark_settings.h"
 #include "core/encoding.h"
 #include "core/files.h"
@@ -73,6 +74,7 @@ void MainWindow::ConnectProgramMenu() {
         std::ranges::find_if(lines, [](auto& line) { return GroupName(line).empty(); });
     browser_.Open(link == lines.end() ? "" : LinkOf(*link));
   });
+  connect(ui_->update, &QAction::triggered, this, [this] { Update().Check(); });
   connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);
   connect(ui_->quit, &QAction::triggered, this, &MainWindow::Leave);
 }
@@ -116,6 +118,22 @@ void MainWindow::OpenLinkCheck() {
     link_check_ = std::make_unique<LinkCheckWindow>(
         LinkCheckWindow::Outside{*ui_->links, settings_, folder_, MakesWeb()}, this);
   ComeToFront(link_check_.get());
+}
+
+UpdateWindow& MainWindow::Update() {
+  if (update_ != nullptr) return *update_;
+  const fs::path folder = QCoreApplication::applicationDirPath().toStdString();
+  update_ = std::make_unique<UpdateWindow>(
+      UpdateWindow::Outside{settings_, MakesWeb(), CORVALO_VERSION, CORVALO_UPDATE_KEY,
+                            folder.parent_path()},
+      this);
+  connect(update_.get(), &UpdateWindow::Replaced, this, [this](const QString& program) {
+    if (run_ != nullptr) return;  // the list comes first
+    save_list_.Now();
+    save_settings_.Now();
+    program.isEmpty() ? Leave() : OpenProgram(program, this, [this] { Leave(); });
+  });
+  return *update_;
 }
 
 void MainWindow::SaveListAs() {

@@ -156,7 +156,14 @@ size_t Transfer::Write(std::string_view bytes) {
   } else {
     response_.body += bytes;
   }
+  if (request_.progress) TellProgress();
   return done_ ? CURL_WRITEFUNC_ERROR : bytes.size();
+}
+
+void Transfer::TellProgress() const {
+  curl_off_t all = 0;
+  curl_easy_getinfo(easy_.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &all);
+  if (all > 0) request_.progress(static_cast<int>(received_ * 100 / all));
 }
 
 void Transfer::WriteFile(std::string_view bytes) try {

@@ -51,6 +51,7 @@ class Transfer {
   void SetHeaders();
   size_t Write(std::string_view bytes);
   void WriteFile(std::string_view bytes);
+  void TellProgress() const;
   void Follow(const std::string& location);
   void Finish();
   void Fail(std::string error, bool hopeless = false);

@@ -15,6 +15,8 @@ struct Request {
   std::vector<std::string> headers = {};  // Name: value; they replace the usual ones
   // Where the answer goes instead of into memory. The file appears when it is complete.
   std::filesystem::path file = {};
+  // How much has come, in percent. Called only where the server says how much there is.
+  std::function<void(int percent)> progress = {};
   // Asked for as from a link on the page itself, which some servers insist on. Pictures are not:
   // many servers refuse them when they seem to be shown elsewhere.
   bool page = false;

@@ -202,7 +202,10 @@ TEST_F(Http, WritesWholeGoodFiles) {
   server_.Get("/empty", [](const auto&, auto&) {});
   HttpWeb web;
   const auto file = folder_ / "a" / "b.mp4";
-  const auto response = web.Fetch({.url = Url("/a"), .file = file});
+  int percent = 0;
+  const auto response =
+      web.Fetch({.url = Url("/a"), .file = file, .progress = [&](int now) { percent = now; }});
+  EXPECT_EQ(percent, 100);
   EXPECT_TRUE(response.Good());
   EXPECT_EQ(response.body, "");
   EXPECT_EQ(ReadWholeFile(file), "new");
