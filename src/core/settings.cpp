@@ -235,7 +235,7 @@ std::vector<Field> AdvancedFields(Settings& s) {
   using Mode = Settings::Mode;
   using Update = Settings::Update;
   return {
-      {"xx8", Switch(s.jd_without_sku_pictures)},
+      {"xx8", Switch(s.skip_galleries)},
       {"xx9", Switch(s.record_title)},
       {"xx10", Switch(s.record_main)},
       {"xx11", Switch(s.record_attributes)},

@@ -103,7 +103,7 @@ struct Settings {
   bool first_main_only = false;
   bool skip_gif = false, skip_png = false;  // among description and other pictures
   bool skip_linked = false;                 // description pictures that are links
-  bool jd_without_sku_pictures = false;
+  bool skip_galleries = false;              // of attribute values
 
   // Pages and records beside the pictures
   bool local_page = false, remote_page = false;

@@ -23,6 +23,7 @@ class ItemWeb : public Web {
 
   // Whether something that was asked for may come at another time.
   bool Incomplete() const { return incomplete_; }
+  void SetIncomplete() { incomplete_ = true; }
   // Whether the user already saw the page in the browser. Once is enough for an item.
   bool AskedUser() const { return asked_user_; }
 

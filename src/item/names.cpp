@@ -75,7 +75,8 @@ Names::Names(const Settings& settings, const Site& site, const Job& job, const I
 }
 
 std::string Names::FolderName(const Job& job, const Item& item) const {
-  if (site_.folder != FolderName::kTemplate) return title_;
+  if (site_.folder != FolderName::kTemplate && !title_.empty()) return title_;
+  if (!site_.id_folder.empty()) return std::string(site_.id_folder) + id_ + std::string(kMark);
   const bool has_id = !item.id.empty() || title_.empty();
   if (!settings_.show_title) return (has_id ? id_ : title_) + std::string(kMark);
   auto name = settings_.folder_prefix + Filled(job, item) + settings_.folder_suffix;
@@ -161,6 +162,12 @@ std::string Names::Picture(Kind kind, Place place, const std::string& value,
   const bool own_folder = kind == Kind::kAttribute && settings_.mode == Settings::Mode::kListing;
   return own_folder ? FinishedName(Joined({folder_, MakeValidFileName(value)}), id_) + "/" + name
                     : name;
+}
+
+std::string Names::InGallery(int number, const std::string& value, const std::string& url) const {
+  const auto name =
+      settings_.sort_by_kind ? Padded(number, 3) + MakeValidFileName(value) : OwnName(url);
+  return FinishedName(Joined({name, settings_.folder_in_names ? folder_ : ""}), Padded(number, 3));
 }
 
 std::string Names::Video(bool in_description) const {

@@ -22,6 +22,7 @@ class Names {
   // Without the ending. The value is an attribute's.
   std::string Picture(Kind kind, Place place, const std::string& value,
                       const std::string& url) const;
+  std::string InGallery(int number, const std::string& value, const std::string& url) const;
   std::string Video(bool in_description) const;
 
  private:

@@ -39,7 +39,7 @@ void PutPlace(const std::string& place, Fields& fields) {
 
 void PutChoices(const PackageItem& source, const Settings& settings, Fields& fields) {
   std::string values, aliases, skus;
-  for (const auto& [url, name, key] : source.item.attributes) {
+  for (const auto& [url, name, key, gallery] : source.item.attributes) {
     if (!IsKey(key)) continue;
     values = key + ";" + values;
     if (!name.empty()) aliases += key + ":" + ListPart(name) + ";";

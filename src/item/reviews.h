@@ -11,7 +11,7 @@
 // Buyers' reviews of one item: their pictures and videos, a text and a table.
 class ReviewSaver {
  public:
-  ReviewSaver(const Settings& settings, Web& web, ItemFiles& files, PictureSaver& pictures,
+  ReviewSaver(const Settings& settings, ItemWeb& web, ItemFiles& files, PictureSaver& pictures,
               std::stop_token stop)
       : settings_(settings),
         web_(web),
@@ -27,14 +27,14 @@ class ReviewSaver {
     int page, number;
     std::string Text() const { return std::to_string(page) + "_" + std::to_string(number); }
   };
-  void TakePage(const ReviewPage& reviews, int page);
+  void TakePage(const std::vector<Review>& reviews, int page);
   bool Wants(const std::string& text) const;
   void Write(const Review& review, Place place);
   std::string FileName(const Review& review, Place place) const;
   void SaveVideo(const Review& review, Place place);
 
   const Settings& settings_;
-  Web& web_;
+  ItemWeb& web_;
   ItemFiles& files_;
   PictureSaver& pictures_;
   const std::stop_token stop_;

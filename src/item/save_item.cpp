@@ -66,6 +66,8 @@ class Saver {
   bool Wants(bool kind) const { return kind || is_article_; }
   void Status(const std::string& text) { progress_.Status(job_.Numbered(text)); }
   std::vector<SavedPicture> SavePictures(Kind kind, const std::vector<Picture>& pictures);
+  void SaveAttributes();
+  void SaveGallery(const Picture& value, const fs::path& path);
   void SaveVideos(bool in_description);
   void SaveDescription();
   void SavePackage();
@@ -107,7 +109,7 @@ void Saver::SaveAll() {
   }
   if (Wants(settings_.attributes)) {
     Status("正在下载属性图，请稍等……");
-    record_.attributes = SavePictures(Kind::kAttribute, item_.attributes);
+    SaveAttributes();
   }
   if (settings_.mobile && !item_.mobile.empty()) {
     Status("正在下载手机详情页……");
@@ -132,6 +134,34 @@ std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Pictu
   for (const auto& [link, path, width, height] : pictures_.Save(kind, pictures))
     if (!path.empty()) saved.push_back({path, link});
   return saved;
+}
+
+void Saver::SaveAttributes() {
+  const auto values = pictures_.Save(Kind::kAttribute, item_.attributes);
+  for (size_t i = 0; i < values.size(); ++i) {
+    const auto& [link, path, width, height] = values[i];
+    if (!path.empty()) record_.attributes.push_back({path, link});
+    if (!settings_.skip_galleries) SaveGallery(item_.attributes[i], path);
+  }
+}
+
+// It gets a folder beside the value's own picture: 红色.jpg, 红色/001红色.jpg, 红色/002红色.jpg …
+void Saver::SaveGallery(const Picture& value, const fs::path& path) {
+  const auto folder = path.empty() ? FinishedName(value.name, item_.id)
+                                   : path.lexically_relative(files_.KindFolder(Kind::kAttribute))
+                                         .replace_extension()
+                                         .string();
+  int number = 0;
+  const auto place = [&](const std::string& link) {
+    files_.Count();
+    return files_.NewPath(Kind::kAttribute,
+                          folder + "/" + names_.InGallery(++number, value.name, link),
+                          ImageExtensionFromUrl(link));
+  };
+  files_.Expect(value.gallery.size());
+  for (const auto& [link, saved, width, height] :
+       pictures_.Save(Kind::kAttribute, AsPictures(value.gallery), place))
+    if (!saved.empty()) record_.attributes.push_back({saved, link});
 }
 
 // Videos are large: they go straight into their files, and those that are there stay.
@@ -275,13 +305,14 @@ void Saver::WriteRecords() {
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {
   const bool all = site.folder == FolderName::kArticle;
-  return {.attributes = all || settings.attributes,
+  return {.main = all || settings.main_pictures || settings.package,
+          .attributes = all || settings.attributes,
+          .galleries = settings.attributes && !settings.skip_galleries,
           .mobile = settings.mobile,
           .description = all || settings.description,
           .other = settings.other_pictures,
           .video = all || settings.videos,
           .package = settings.package,
-          .choices = (all || settings.attributes) && !settings.jd_without_sku_pictures,
           .mobile_service = settings.mobile_service,
           .mobile_key = settings.mobile_key};
 }

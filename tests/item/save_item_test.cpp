@@ -18,7 +18,7 @@ Item ReadPlain(const Page& page, Web&, const Wanted&) {
   item.code = Value(page.text, "code");
   item.main = Entries(page.text, "main");
   for (const auto& one : Entries(page.text, "attributes"))
-    item.attributes.push_back({Value(one, "url"), Value(one, "name")});
+    item.attributes.push_back({Value(one, "url"), Value(one, "name"), "", Entries(one, "gallery")});
   item.description = Element(page.text, "<section");
   item.videos = {{Value(page.text, "video")}};
   return item;
@@ -143,6 +143,42 @@ TEST_F(SaveItemTest, MakesACodeWhereTheShopHasNone) {
   Picture("https://shop.cn/a.jpg", "a");
   Save(R"({"id":"123456789","main":["/a.jpg"]})");
   EXPECT_EQ(folder.Files(), std::vector<std::string>{"NA456789_123456789/主图/1.jpg"});
+}
+
+TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
+  const std::string page = R"({"id":"7","attributes":[
+      {"url":"/a.jpg","name":"红","gallery":["/a.jpg","/gone.jpg","/b.jpg"]},
+      {"url":"/gone.jpg","name":"黑","gallery":["/b.jpg"]},{"url":"/b.jpg","name":"白"}]})";
+  Picture("https://shop.cn/a.jpg", "a");
+  Picture("https://shop.cn/b.jpg", "b");
+  Site site = kPlain;
+  site.id_folder = "店_";
+  site.folder = FolderName::kTitle;
+  EXPECT_EQ(Save(page, site), Result::kDone);
+  const std::string values = "店_7_Corvalo/属性图/";
+  EXPECT_EQ(folder.Files(),
+            (std::vector<std::string>{values + "白.jpg", values + "红.jpg", values + "红/001红.jpg",
+                                      values + "红/002红.jpg", values + "黑/001黑.jpg"}));
+  EXPECT_EQ(messages.counter, "新下载：5个文件");
+  settings.skip_galleries = true;
+  run.folder = folder.Path() / "without";
+  Save(page);
+  EXPECT_EQ(messages.counter, "新下载：2个文件");
+}
+
+// A log-in page instead of reviews is no end of them.
+TEST_F(SaveItemTest, TellsWhenReviewsAreRefused) {
+  Site site = kPlain;
+  site.reviews = [](const Page&, Web&, int number, bool) {
+    return number == 2 ? ReviewPage() : std::vector<Review>{{.text = "好"}};
+  };
+  Picture("https://shop.cn/a.jpg", "a");
+  settings.reviews = true;
+  EXPECT_EQ(Save(R"({"id":"7","main":["/a.jpg"]})", site), Result::kIncomplete);
+  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"7/主图/1.jpg", "7/评论图片/评论内容.txt",
+                                                      "7/评论图片/评论表格7.xls"}));
+  settings.last_review_page = 1;
+  EXPECT_EQ(Save(R"({"id":"7","main":["/a.jpg"]})", site), Result::kDone);
 }
 
 TEST_F(SaveItemTest, KeepsItemsApart) {

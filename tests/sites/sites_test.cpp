@@ -1,4 +1,6 @@
 // Every shop reads the made-up pages of tests/shop/ as written there.
+#include "sites/sites.h"
+
 #include <gtest/gtest.h>
 
 #include "core/text.h"
@@ -6,11 +8,19 @@
 #include "item/item_web.h"
 #include "shop/sample_shop.h"
 #include "sites/show.h"
-#include "sites/sites.h"
 
 void PrintTo(const SampleItem& item, std::ostream* out) { *out << item.file << ' ' << item.link; }
 
 namespace {
+
+constexpr Wanted kAll{.main = true,
+                      .attributes = true,
+                      .galleries = true,
+                      .mobile = true,
+                      .description = true,
+                      .other = true,
+                      .video = true,
+                      .package = true};
 
 class Sites : public testing::TestWithParam<SampleItem> {
  protected:
@@ -25,7 +35,7 @@ TEST_P(Sites, ReadsItsPages) {
   ASSERT_NE(site_, nullptr) << "no row of the table claims " << GetParam().link;
   const auto page = OpenItem(*site_, GetParam().link, web_, {});
   ASSERT_FALSE(page.text.empty()) << "the page has no marker";
-  auto found = ShowItem(site_->read(page, web_, {true, true, true, true, true, true}), page.link);
+  auto found = ShowItem(site_->read(page, web_, kAll), page.link);
   if (site_->reviews != nullptr) found += ShowReviews(site_->reviews(page, web_, {}), page.link);
   EXPECT_EQ(found, GetParam().expected);
 }
@@ -43,6 +53,7 @@ TEST_P(Sites, SavesItsItem) {
   ASSERT_NE(site_, nullptr);
   Settings settings;
   settings.other_pictures = settings.reviews = settings.videos = settings.local_page = true;
+  settings.last_review_page = 1;  // some shops want long pauses
   const TestFolder folder;
   ::Run run{.folder = folder.Path()};
   Messages messages;
