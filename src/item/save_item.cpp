@@ -215,12 +215,15 @@ void Saver::SavePackage() {
   auto name = settings_.package_for_each ? folder_ / "CorvaloCSV独立数据包"
                                          : run_.folder / run_.package_name;
   const auto title = settings_.raw_package_title ? PlainText(item_.title) : names_.Title();
+  auto values = item_.attributes;  // without a key, the package has no place for their pictures
+  for (auto& value : values)
+    if (value.key.empty()) value.url.clear();
   const auto row = PackageRow({.item = item_,
                                .title = title,
                                .description = PackageDescription(name),
                                .mobile = PackageMobile(name),
                                .main = SavePackagePictures(name, AsPictures(item_.main)),
-                               .attributes = SavePackagePictures(name, item_.attributes)},
+                               .attributes = SavePackagePictures(name, values)},
                               settings_, web_);
   name += ".csv";
   WriteWholeFile(name, CsvPackageText(row, settings_.package_for_each ? "" : ReadWholeFile(name)));

@@ -169,8 +169,8 @@ TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
 // A log-in page instead of reviews is no end of them.
 TEST_F(SaveItemTest, TellsWhenReviewsAreRefused) {
   Site site = kPlain;
-  site.reviews = [](const Page&, Web&, int number, bool) {
-    return number == 2 ? ReviewPage() : std::vector<Review>{{.text = "好"}};
+  site.reviews = [](const Page&, Web&, const WantedReviews& wanted) {
+    return wanted.page == 2 ? ReviewPage() : std::vector<Review>{{.text = "好"}};
   };
   Picture("https://shop.cn/a.jpg", "a");
   settings.reviews = true;

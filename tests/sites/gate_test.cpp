@@ -15,6 +15,7 @@ TEST(Gate, OpensTheBrowserOnlyWhereItHelps) {
       {"https://www.alibaba.com/product-detail/a_1.html", "location='/_____tmd_____/punish'",
        "detailData"},
       {"https://mobile.yangkeduo.com/goods.html?goods_id=7", "login.html?from=", "{'goodsName':"},
+      {"https://item.jd.com/7.html", "passport.jd.com/new/login", "pageConfig"},
       {"https://shop.mogujie.com/detail/1k7", "<script src='page.js'>", "topImages"},
   };
   for (const auto& [link, gate, item] : cases) {
@@ -36,6 +37,15 @@ TEST(Gate, OpensTheBrowserOnlyWhereItHelps) {
     shop.answers[link] = {.status = 200, .url = "https://login.shop.com", .body = "<form>"};
     EXPECT_EQ(open(link, shop).text, "from the browser");
   }
+}
+
+TEST(Gate, GivesSlowPagesTimeFirst) {
+  const std::string link = "https://item.yhd.com/7.html";
+  SampleShop shop({});
+  shop.answers[link] = {.status = 200, .url = link, .body = "half a page"};
+  shop.browser_pages[link] = "hideBox";
+  EXPECT_EQ(FindSite(link)->open(link, shop).text, "hideBox");
+  EXPECT_EQ(shop.asked, std::vector<std::string>(11, link));
 }
 
 }  // namespace

@@ -1,0 +1,101 @@
+// One item with all that a user can tick.
+#include <gtest/gtest.h>
+
+#include "core/encoding.h"
+#include "core/text.h"
+#include "item/fixture.h"
+#include "shop/sample_shop.h"
+#include "sites/sites.h"
+
+namespace {
+
+constexpr auto kReviews =
+    "https://club.jd.com/comment/"
+    "productPageComments.action?productId=1001&score=4&sortType=5&page=";
+
+struct JdItem : testing::Test {
+  JdItem() : shop(ReadSampleItems(SHOP_FOLDER)), site(*FindSite(job.link)) {
+    site.review_pause = {};
+    settings.videos = settings.reviews = settings.package_for_each = true;
+    settings.record_title = settings.record_main = settings.record_attributes = true;
+    settings.local_page = settings.remote_description = true;
+    settings.folder_template = "商品ID或日期";
+    run.folder = folder.Path();
+  }
+  void AnswerReviews(int page, const std::string& body) {
+    const auto url = kReviews + std::to_string(page - 1) + "&pageSize=10&isShadowSku=0";
+    shop.answers[url] = {.status = 200, .url = url, .body = body};
+  }
+  Result Save() { return SaveItem(site, job, settings, shop, messages, run, {}); }
+  std::string Text(const std::string& file) {
+    return GbkToUtf8(ReadWholeFile(folder.Path() / "1001" / file));
+  }
+
+  const TestFolder folder;
+  const Job job{.link = "https://item.jd.com/1001.html?from=list"};
+  SampleShop shop;
+  Site site;
+  Settings settings;
+  Messages messages;
+  ::Run run;
+};
+
+TEST_F(JdItem, IsSavedWhole) {
+  const std::string picture = "https://img30.360buyimg.com/shaidan/jfs/r3.jpg";
+  shop.answers[picture] = {.status = 200, .body = SamplePicture(picture)};
+  AnswerReviews(2, R"({"comments":[{"nickname":"c","content":"短","creationTime":"t1"},
+      {"nickname":"d","content":"刷单的人说很好","creationTime":"t2",
+       "images":[{"imgUrl":"//img30.360buyimg.com/n0/s128x96_jfs/r3.jpg"}],"productColor":"白"}]})");
+  AnswerReviews(
+      3, R"({"comments":[{"nickname":"e","content":"很好，=下次再买","creationTime":"t3"}]})");
+  AnswerReviews(4, R"({"comments":[]})");
+  settings.skip_short_reviews = true;
+  settings.excluded_words = "刷单";
+
+  EXPECT_EQ(Save(), Result::kDone) << messages.status;
+  std::vector<std::string> files;
+  for (const auto& file : folder.Files())
+    if (!Has(file, "数据包/")) files.push_back(Without(file, {"1001/"}));
+  EXPECT_EQ(files, (std::vector<std::string>{
+                       "CorvaloCSV独立数据包.csv",
+                       "下图记录.txt",
+                       "主图/1.jpg",
+                       "主图/1001_A.mp4",
+                       "主图/2.jpg",
+                       "属性图/红-黑_1.jpg",
+                       "属性图/红-黑_1/001红-黑.jpg",
+                       "属性图/红-黑_1/002红-黑.jpg",
+                       "属性图/蓝色_2.jpg",
+                       "属性图/蓝色_2/001蓝色.jpg",
+                       "属性图/蓝色_2/002蓝色.jpg",
+                       "手机详情页/1.jpg",
+                       "手机详情页/2.jpg",
+                       "牌子 衬衫.url",
+                       "细节图/1001_B.mp4",
+                       "细节图/A0.jpg",
+                       "细节图/A1.jpg",
+                       "细节图/详情.html",
+                       "评论图片/评论内容.txt",
+                       "评论图片/评论表格1001.xls",
+                       "评论图片/（2_2）白_2_2_1.jpg",
+                   }));
+  EXPECT_EQ(folder.Files().size(), files.size() + 4) << "the package's main and mobile pictures";
+  EXPECT_EQ(Text("评论图片/评论内容.txt"),
+            "2019-01-02 10:20:30 （1_1）（红/黑 XL）（j***x）好 \"棒\"…\r\n\r\n"
+            "t3 （3_1）（e）很好，=下次再买\r\n\r\n");
+  const auto row = FromLast(Text("CorvaloCSV独立数据包.csv"), "\n\"");
+  for (const auto part : {R"("牌子 衬衫",0,"0",0,"","",1,1299,)", R"(<img src=""https://img30.)",
+                          R"("20000","","1001","",0,0,)", "<wapDesc><img size=800x800>"})
+    EXPECT_TRUE(Has(row, part)) << part << " in " << row;
+  const auto record = Text("下图记录.txt");
+  EXPECT_TRUE(record.starts_with("牌子 衬衫\r\nhttps://item.jd.com/1001.html"));
+  EXPECT_TRUE(Has(record, "002蓝色.jpg\r\n\r\n【远程】https://img14.360buyimg.com/"));
+}
+
+TEST_F(JdItem, IsIncompleteWhenReviewsNeedALogIn) {
+  AnswerReviews(1, "<title>京东-欢迎登录</title>");
+  EXPECT_EQ(Save(), Result::kIncomplete);
+  EXPECT_EQ(messages.status, "（1/1）网络超时，请重试！");
+}
+
+}  // namespace
