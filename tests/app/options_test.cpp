@@ -171,7 +171,7 @@ constexpr Case kCases[] = {
     {"xx23=是", "+71/细节图/详情.html"},
     {"xx24=是", "+71/细节图/远程详情页.html"},
     {"xx15=是", "-fresh cookies"},
-    {"xx27=是", "+历史下图.txt"},
+    {"评论结束页=2 xx27=是", "+历史下图.txt"},
     {"文件夹标题=商品标题 dd2=是", "+弹窗大衣-长款/主图"},
     {"dd10=是", "+Corvalo.xls"},
     {"dd10=是 dd1=是", "-Corvalo.xls"},
