@@ -12,11 +12,6 @@ namespace {
 constexpr int kTries = 3;
 constexpr std::chrono::milliseconds kRest{500};  // before the next try
 
-// Some servers refuse a page by sending nothing with a good status.
-bool MayCome(const Request& request, const Response& response) {
-  return response.MayPass() || (request.page && response.Good() && response.body.empty());
-}
-
 }  // namespace
 
 void ItemWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) {
@@ -41,12 +36,11 @@ Response ItemWeb::ShownPage() {
 }
 
 Response ItemWeb::Again(const Request& request, Response response) {
-  for (int tries = 1; tries < kTries && MayCome(request, response) && !request.url.empty();
-       ++tries) {
+  for (int tries = 1; tries < kTries && response.MayPass() && !request.url.empty(); ++tries) {
     if (!Pause(stop_, kRest)) break;
     response = web_.Fetch(request);
   }
-  if (MayCome(request, response)) incomplete_ = true;
+  if (response.MayPass()) incomplete_ = true;
   return response;
 }
 

@@ -190,11 +190,13 @@ ReviewPage Reviews(const Page& page, Web& web, const WantedReviews& wanted) {
   const auto id = ItemId(page.link);
   if (id.empty()) return reviews;
   const auto answer =
-      web.Text({"https://club.jd.com/comment/productPageComments.action?productId=" + id +
-                "&score=" + (wanted.all ? "0" : "4") + "&sortType=5&page=" +
-                std::to_string(wanted.page - 1) + "&pageSize=10&isShadowSku=0"});
-  if (!answer.empty() && !Has(answer, "comments':")) return {};
-  for (const auto& one : Entries(answer, "comments")) reviews.push_back(ReadReview(one));
+      web.Fetch({.url = "https://club.jd.com/comment/productPageComments.action?productId=" + id +
+                        "&score=" + (wanted.all ? "0" : "4") + "&sortType=5&page=" +
+                        std::to_string(wanted.page - 1) + "&pageSize=10&isShadowSku=0",
+                 .page = true});
+  const auto text = PageBytesToText(answer.body, answer.type);
+  if (answer.Good() && !Has(text, "comments':")) return {};  // often it refuses without a word
+  for (const auto& one : Entries(text, "comments")) reviews.push_back(ReadReview(one));
   return reviews;
 }
 
