@@ -77,8 +77,8 @@ std::vector<Choice> Choices(std::string_view page) {
   return choices;
 }
 
-// One list has the pictures. If its caption isn't known, it is the first in its place, by
-// generation of pages.
+// One list has the pictures. Where its caption isn't known it is the first in its place, which
+// moved from one generation of pages to the next.
 std::string ValueList(std::string_view page) {
   constexpr std::string_view kCaptions[] = {"颜色",     "选择材质", "规格", "类型",    "选择产品",
                                             "选择容量", "口味",     "段位", "选择型号"};

@@ -1,6 +1,7 @@
 // Shops whose items wait behind a log-in, a check or scripts.
 #include <gtest/gtest.h>
 
+#include "core/text.h"
 #include "shop/sample_shop.h"
 #include "sites/sites.h"
 
@@ -39,13 +40,31 @@ TEST(Gate, OpensTheBrowserOnlyWhereItHelps) {
   }
 }
 
-TEST(Gate, GivesSlowPagesTimeFirst) {
-  const std::string link = "https://item.yhd.com/7.html";
-  SampleShop shop({});
-  shop.answers[link] = {.status = 200, .url = link, .body = "half a page"};
-  shop.browser_pages[link] = "hideBox";
-  EXPECT_EQ(FindSite(link)->open(link, shop).text, "hideBox");
-  EXPECT_EQ(shop.asked, std::vector<std::string>(11, link));
+// Some pages come half finished at first.
+TEST(Gate, GivesPagesTimeBeforeTheBrowser) {
+  struct SlowShop : SampleShop {
+    using SampleShop::SampleShop;
+    void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+      if (asked.size() == 2 && !whole.empty()) answers.begin()->second.body = whole;
+      SampleShop::FetchAll(requests, take);
+    }
+    std::string whole;
+  };
+  for (const std::string link : {"https://item.jd.com/7.html", "https://item.yhd.com/7.html"}) {
+    SlowShop shop(std::vector<SampleItem>{});
+    shop.answers[link] = {.status = 200, .url = link, .body = "<title></title>"};
+    shop.whole = "<title>衬衫</title><ul class='hideBox'>";
+    EXPECT_EQ(FindSite(link)->open(link, shop).text, shop.whole);
+    EXPECT_EQ(shop.asked.size(), 3U);
+    shop.whole.clear();
+    shop.asked.clear();
+    shop.answers[link].body = "<title></title>";
+    shop.browser_pages[link] = "from the browser";
+    const bool helps = Has(link, "yhd");
+    EXPECT_EQ(FindSite(link)->open(link, shop).text,
+              helps ? "from the browser" : "<title></title>");
+    EXPECT_EQ(shop.asked.size(), helps ? 11U : 3U);
+  }
 }
 
 }  // namespace

@@ -108,7 +108,7 @@ TEST_F(JdItem, IsIncompleteWhenReviewsAreRefused) {
 
 TEST_F(JdItem, AsksForWhatIsWantedOnly) {
   settings.mobile = settings.reviews = settings.videos = false;
-  settings.skip_galleries = true;
+  WriteSetting(settings, "xx8", "是");  // 京东不下载SKU关联属性图
   EXPECT_EQ(Save(), Result::kDone);
   EXPECT_TRUE(Has(Text("CorvaloCSV独立数据包.csv"), ",1299,"))
       << "the page for phones has the price";
