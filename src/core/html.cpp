@@ -276,15 +276,19 @@ bool IsScript(std::string_view text) {
   };
   size_t at = 0;
   while (at < text.size() && is_name(text[at])) ++at;
-  if (at < text.size() && (text[at] == '=' || text[at] == '(')) at = kBlanks.Skip(text, at + 1);
+  const bool named = at < text.size() && (text[at] == '=' || text[at] == '(');
+  at = kBlanks.Skip(text, named ? at + 1 : 0);
   return at < text.size() && std::string_view("{[\"'").find(text[at]) != kNone;
 }
 
-// The string that holds the description is the longest one.
+// The string that holds the description is the longest one. Nothing when tags stand between the
+// strings: then it is no script, but a text with quotes.
 std::string LongestString(std::string_view script) {
   std::string_view longest;
-  for (size_t at = 0; (at = script.find_first_of(kQuotes, at)) < script.size();)
+  for (size_t at = 0; (at = script.find_first_of("\"'<", at)) < script.size();) {
+    if (script[at] == '<') return {};
     if (const auto string = Quoted(script, at); string.size() > longest.size()) longest = string;
+  }
   return Unescaped(longest);
 }
 

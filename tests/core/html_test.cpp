@@ -58,6 +58,8 @@ TEST(HtmlText, DescriptionsComeInManyForms) {
            {"&lt;p&gt;a&lt;/p&gt;", "<p>a</p>"},
            {"a\nb", "a<br>\nb"},
            {"<textarea style='display:none'><p>a</p></textarea>", "<p>a</p>"},
+           {"Men's bag<br>It's new", "Men's bag<br>It's new"},
+           {"[New] Men's bag <p>it's</p>", "[New] Men's bag <p>it's</p>"},
            {"<script type=\"desc/disabled\" id=\"desc_html\"><p>a</p></script>", "<p>a</p>"},
        })
     EXPECT_EQ(Html(answer), html);
