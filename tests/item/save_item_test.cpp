@@ -6,6 +6,7 @@
 #include "core/html.h"
 #include "core/text.h"
 #include "item/fixture.h"
+#include "item/item_web.h"
 #include "shop/sample_shop.h"
 
 namespace {
@@ -77,6 +78,15 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
   EXPECT_TRUE(Has(local, "d.jpg<img"));
   EXPECT_EQ(messages.counter, "新下载：8个文件");
   EXPECT_EQ(messages.last_percent, 100);
+}
+
+TEST(PictureLinks, PlaceholdersAreNone) {
+  for (const auto* const name :
+       {"blank.png", "blank_big.png?1", "img/scrollLoading_750.gif", "spacer.gif"})
+    EXPECT_EQ(PictureLink("https://x/", name), "") << name;
+  for (const auto* const name : {"blanket.png", "uploading_1.png", "case-transparent.png",
+                                 "blank.jpg", "a.jpg?loading=lazy"})
+    EXPECT_EQ(PictureLink("https://x/", name), std::string("https://x/") + name);
 }
 
 TEST_F(SaveItemTest, SavesTheTextOfNotes) {
