@@ -36,11 +36,14 @@ Response ItemWeb::ShownPage() {
 }
 
 Response ItemWeb::Again(const Request& request, Response response) {
-  for (int tries = 1; tries < kTries && response.MayPass() && !request.url.empty(); ++tries) {
+  if (!response.MayPass()) return response;
+  const auto server = HostOf(request.url);
+  for (int tries = 1; tries < kTries && response.MayPass() && !silent_.contains(server); ++tries) {
     if (!Pause(stop_, kRest)) break;
     response = web_.Fetch(request);
   }
   if (response.MayPass()) incomplete_ = true;
+  if (response.MayPass() && response.status == 0) silent_.insert(server);
   return response;
 }
 

@@ -1,6 +1,7 @@
 // The web as the reader of one item sees it.
 #pragma once
 
+#include <set>
 #include <stop_token>
 #include <string>
 
@@ -34,6 +35,8 @@ class ItemWeb : public Web {
   Web& web_;
   const std::string link_;
   const std::stop_token stop_;
+  // Servers that never answered. Trying again for each of sixty pictures would take half an hour.
+  std::set<std::string> silent_;
   bool incomplete_ = false, asked_user_ = false, shows_page_ = false, ignores_checks_ = false;
 };
 

@@ -116,6 +116,12 @@ TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
   EXPECT_EQ(Save(two), Result::kDone);
   EXPECT_EQ(folder.Files(), std::vector<std::string>{"7/主图/1.jpg"});
 
+  shop.answers["https://shop.cn/a.jpg"] = shop.answers["https://shop.cn/b.jpg"] = {};
+  shop.asked.clear();
+  EXPECT_EQ(Save(two), Result::kFailed) << "the server is silent";
+  EXPECT_EQ(shop.asked.size(), 5U) << "the page, three tries for one picture, one for the other";
+  Picture("https://shop.cn/a.jpg", "a");
+
   run.folder = "/proc/none";
   EXPECT_EQ(Save(two), Result::kFailed);
   EXPECT_TRUE(messages.status.starts_with("（7/120）保存失败"));
