@@ -42,7 +42,7 @@ std::string Cleaned(std::string_view address) {
 struct Url {
   std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> handle{curl_url(), curl_url_cleanup};
 
-  bool Set(CURLUPart part, const std::string& text, unsigned flags = 0) {
+  bool Set(CURLUPart part, const std::string& text, unsigned flags = 0) const {
     const char* const value = text.empty() ? nullptr : text.c_str();
     return curl_url_set(handle.get(), part, value, flags) == CURLUE_OK;
   }
