@@ -71,17 +71,17 @@ Names::Names(const Settings& settings, const Site& site, const Job& job, const I
   if (id_.empty()) id_ = DateDigits(std::time(nullptr));
   title_ = MakeValidFileName(PlainText(item.title));
   folder_ = FinishedName(FolderName(job, item), id_ + std::string(kMark));
-  if (title_.empty()) title_ = folder_;
+  title_ = FinishedName(title_, folder_);
 }
 
 std::string Names::FolderName(const Job& job, const Item& item) const {
-  if (site_.folder != FolderName::kTemplate && !title_.empty()) return title_;
+  if (site_.folder == FolderName::kTitle && !title_.empty()) return title_;
   if (!site_.id_folder.empty()) return std::string(site_.id_folder) + id_ + std::string(kMark);
   const bool has_id = !item.id.empty() || title_.empty();
   if (!settings_.show_title) return (has_id ? id_ : title_) + std::string(kMark);
   auto name = settings_.folder_prefix + Filled(job, item) + settings_.folder_suffix;
-  if (settings_.position_first) name = std::to_string(job.position) + "_" + name;
-  return name.empty() ? Joined({id_ + std::string(kMark), title_}) : name;
+  if (name.empty()) name = Joined({id_ + std::string(kMark), title_});
+  return settings_.position_first ? std::to_string(job.position) + "_" + name : name;
 }
 
 // In one pass: what was put in may hold the words, too.
@@ -106,8 +106,7 @@ std::string Names::Filled(const Job& job, const Item& item) const {
 }
 
 std::string Names::KindFolder(Kind kind) const {
-  const bool shared =
-      !settings_.sort_by_kind || settings_.one_folder || site_.folder == FolderName::kArticle;
+  const bool shared = !settings_.sort_by_kind || settings_.one_folder || site_.article;
   return shared ? std::string() : FolderSetting(settings_, kind);
 }
 

@@ -49,7 +49,6 @@ class Saver {
         progress_(progress),
         run_(run),
         stop_(stop),
-        is_article_(site.folder == FolderName::kArticle),
         page_(std::move(page)),
         item_(std::move(item)),
         html_(Html(item_.description)),
@@ -63,7 +62,7 @@ class Saver {
   bool SavedAny() const { return files_.Saved() > 0; }
 
  private:
-  bool Wants(bool kind) const { return kind || is_article_; }
+  bool Wants(bool kind) const { return kind || site_.article; }
   void Status(const std::string& text) { progress_.Status(job_.Numbered(text)); }
   std::vector<SavedPicture> SavePictures(Kind kind, const std::vector<Picture>& pictures);
   void SaveAttributes();
@@ -85,7 +84,6 @@ class Saver {
   Progress& progress_;
   Run& run_;
   const std::stop_token& stop_;
-  const bool is_article_;
   const Page page_;
   const Item item_;
   const std::string html_;  // the description
@@ -196,7 +194,7 @@ void Saver::SaveDescription() {
   }
   if (!SavedAny()) return;  // a page alone makes no item
   const auto folder = files_.KindFolder(Kind::kDescription);
-  if (is_article_ && local.empty()) {  // a note: words alone need no page
+  if (site_.article && local.empty()) {  // a note: words alone need no page
     const auto text = Replace(item_.description, "\n", "\r\n");
     return WriteWholeFile(folder / (names_.Title() + ".txt"), Utf8BytesToGbk(text));
   }
@@ -307,7 +305,7 @@ void Saver::WriteRecords() {
 }
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {
-  const bool all = site.folder == FolderName::kArticle;
+  const bool all = site.article;
   return {.main = all || settings.main_pictures || settings.package,
           .attributes = all || settings.attributes,
           .galleries = settings.attributes && !settings.skip_galleries,

@@ -91,14 +91,14 @@ TEST(PictureLinks, PlaceholdersAreNone) {
 
 TEST_F(SaveItemTest, SavesTheTextOfNotes) {
   auto note = kPlain;
-  note.folder = FolderName::kArticle;
+  note.article = true;
   settings.main_pictures = settings.description = false;
   Picture("https://shop.cn/a.jpg", "a");
   EXPECT_EQ(Save("{\"id\":\"7\",\"title\":\"Trip\",\"main\":[\"/a.jpg\"]}<section>一\n二</section>",
                  note),
             Result::kDone);
-  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"Trip/1.jpg", "Trip/Trip.txt"}));
-  EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder.Path() / "Trip/Trip.txt")), "一\r\n二");
+  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"7/1.jpg", "7/Trip.txt"}));
+  EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder.Path() / "7/Trip.txt")), "一\r\n二");
 }
 
 TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
@@ -140,6 +140,8 @@ TEST_F(SaveItemTest, NamesFoldersAsTheUserWants) {
        "007_A1_货号 --行号 连衣裙"},
       {"around it", [](auto& s) { s.folder_prefix = "前", s.position_first = true; }, "3_前7..8"},
       {"nothing left", [](auto& s) { s.folder_template = ""; }, "7..8_Corvalo_货号 --行号 连衣裙"},
+      {"only its position", [](auto& s) { s.folder_template = "", s.position_first = true; },
+       "3_7..8_Corvalo_货号 --行号 连衣裙"},
       {"no title wanted", [](auto& s) { s.show_title = false; }, "7..8_Corvalo"},
   };
   job.position = 3;
@@ -152,6 +154,14 @@ TEST_F(SaveItemTest, NamesFoldersAsTheUserWants) {
     EXPECT_TRUE(std::filesystem::exists(run.folder / expected / "主图/1.jpg"))
         << name << ": " << testing::PrintToString(folder.Files());
   }
+}
+
+TEST_F(SaveItemTest, HidesNoFile) {
+  settings.record_title = true;
+  Picture("https://shop.cn/a.jpg", "a");
+  Save(R"({"id":"7","title":".NET","main":["/a.jpg"]})");
+  EXPECT_EQ(folder.Files(),
+            (std::vector<std::string>{"7/NET.url", "7/下图记录.txt", "7/主图/1.jpg"}));
 }
 
 TEST_F(SaveItemTest, MakesACodeWhereTheShopHasNone) {
