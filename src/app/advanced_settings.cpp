@@ -44,7 +44,7 @@ AdvancedSettings::AdvancedSettings(Settings& settings, std::filesystem::path fol
   connect(ui_->show_history, &QPushButton::clicked, this, &AdvancedSettings::ShowHistory);
 
   ShowSettings(settings_, *this);
-  if (settings_.folder_template.empty() && !settings_.position_first)
+  if (settings_.folder_template.empty())
     ui_->folder_template->setText("商品ID或日期_Corvalo_商品标题");  // what it then means
   ui_->has_prefix->setChecked(!settings_.folder_prefix.empty());
   ui_->has_suffix->setChecked(!settings_.folder_suffix.empty());

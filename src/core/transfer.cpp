@@ -38,10 +38,6 @@ std::string Reason(CURLcode code) {
   return "网络连接中断";
 }
 
-std::string WriteError(const std::system_error& error) {
-  return error.code() == std::errc::no_space_on_device ? "磁盘空间不足" : "无法写入文件";
-}
-
 // Whether both lines begin with the same name.
 bool SameName(const std::string& a, const std::string& b) {
   return curl_strnequal(a.c_str(), b.c_str(), b.find(':') + 1) != 0;
@@ -169,8 +165,8 @@ void Transfer::TellProgress() const {
 void Transfer::WriteFile(std::string_view bytes) try {
   if (!file_) file_.emplace(request_.file);
   file_->Write(bytes);
-} catch (const std::system_error& error) {
-  Fail(WriteError(error));
+} catch (const std::system_error&) {  // which may not pass through libcurl
+  KeepTrouble();
 }
 
 void Transfer::End(CURLcode result) {
@@ -203,14 +199,24 @@ void Transfer::Finish() try {
   response_.type = type == nullptr ? "" : type;
   response_.status = Status();
   done_ = true;
-} catch (const std::system_error& error) {
-  Fail(WriteError(error));
+} catch (const std::system_error&) {  // which isn't for whoever waits for another transfer
+  KeepTrouble();
 }
 
 void Transfer::Fail(std::string error, bool hopeless) {
   file_.reset();
   response_ = {.url = url_, .error = std::move(error), .hopeless = hopeless};
   done_ = true;
+}
+
+void Transfer::KeepTrouble() {
+  trouble_ = std::current_exception();
+  Fail({});
+}
+
+Response Transfer::Take() {
+  if (trouble_) std::rethrow_exception(trouble_);
+  return std::move(response_);
 }
 
 void Transfer::Leave() {

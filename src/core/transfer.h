@@ -4,6 +4,7 @@
 #include <curl/curl.h>
 
 #include <cstdint>
+#include <exception>
 #include <map>
 #include <memory>
 #include <optional>
@@ -44,7 +45,7 @@ class Transfer {
   bool HasRoom() const;  // whether its server isn't busy enough
   void Start();
   void End(CURLcode result);  // libcurl has done what it could
-  Response Take() { return std::move(response_); }
+  Response Take();            // throws when the file can't be written
 
  private:
   void SetUp();
@@ -55,6 +56,7 @@ class Transfer {
   void Follow(const std::string& location);
   void Finish();
   void Fail(std::string error, bool hopeless = false);
+  void KeepTrouble();
   void Leave();
   bool ToFile() const { return !request_.file.empty() && Status() / 100 == 2; }
   int Status() const;
@@ -66,6 +68,7 @@ class Transfer {
   Handle<CURL, curl_easy_cleanup> easy_;
   Handle<curl_slist, curl_slist_free_all> headers_;
   std::optional<WholeFile> file_;
+  std::exception_ptr trouble_;  // with the file
   std::int64_t received_ = 0;
   int redirects_ = 0;
   bool going_ = false, done_ = false;

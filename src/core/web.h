@@ -13,7 +13,8 @@ struct Request {
   std::string url;
   std::optional<std::string> body = {};   // with one, even an empty one, it is a POST
   std::vector<std::string> headers = {};  // Name: value; they replace the usual ones
-  // Where the answer goes instead of into memory. The file appears when it is complete.
+  // Where the answer goes instead of into memory. The file appears when it is complete. One that
+  // can't be written throws std::filesystem::filesystem_error.
   std::filesystem::path file = {};
   // How much has come, in percent. Called only where the server says how much there is.
   std::function<void(int percent)> progress = {};

@@ -55,6 +55,13 @@ std::string ItemWeb::BrowserPage(const BrowserTask& task) {
   return whole.url.empty() ? std::string() : web_.BrowserPage(whole);
 }
 
+bool FetchFile(const std::string& link, const std::filesystem::path& path, Web& web) {
+  const auto answer = web.Fetch({.url = link, .file = path});
+  const bool is_page = Has(answer.type, "html") || Has(answer.type, "json");
+  if (answer.Good() && is_page) std::filesystem::remove(path);
+  return answer.Good() && !is_page;
+}
+
 std::string PictureLink(const std::string& page, const std::string& address) {
   // Names like blanket.jpg, uploading_1.png and case-transparent.png are those of real pictures.
   static const boost::regex kPlaceholder(

@@ -1,11 +1,11 @@
 #include "item/job.h"
 
-std::filesystem::path Run::Own(const std::filesystem::path& path, const std::string& link) {
-  auto own = path;
-  for (int i = 2; owners.try_emplace(own, link).first->second != link; ++i) {
-    own = path;
-    own += "_" + std::to_string(i);
-  }
+namespace fs = std::filesystem;
+
+fs::path Run::Own(const fs::path& path, const std::string& link, const std::string& ending) {
+  fs::path own = path.string() + ending;
+  for (int i = 2; owners.try_emplace(own, link).first->second != link; ++i)
+    own = path.string() + "_" + std::to_string(i) + ending;
   return own;
 }
 
@@ -13,4 +13,11 @@ Result FailItem(const Job& job, Progress& progress, const std::string& why) {
   progress.Status(job.Numbered(why));
   progress.Percent(0);
   return Result::kFailed;
+}
+
+Result FailItem(const Job& job, Progress& progress, const fs::filesystem_error& error) {
+  return FailItem(job, progress,
+                  error.code() == std::errc::no_space_on_device
+                      ? "保存失败：磁盘空间不足！"
+                      : "保存失败：无法写入 " + error.path1().string());
 }

@@ -39,9 +39,11 @@ struct Run {
   std::vector<std::vector<std::string>> summary = {}, listing = {};  // the rows of its tables
   std::string package_name = "CorvaloCSV复合数据包";
 
-  // The path, or one beside it when another link of this run already has it.
-  std::filesystem::path Own(const std::filesystem::path& path, const std::string& link);
+  // The path, or one beside it when another link of this run already has it. `ending` is a file's.
+  std::filesystem::path Own(const std::filesystem::path& path, const std::string& link,
+                            const std::string& ending = {});
 };
 
 inline constexpr const char* kNoAnswer = "网络超时，请重试！";
 Result FailItem(const Job& job, Progress& progress, const std::string& why);
+Result FailItem(const Job& job, Progress& progress, const std::filesystem::filesystem_error& error);

@@ -80,6 +80,5 @@ std::string ReviewSaver::FileName(const Review& review, Place place) const {
 void ReviewSaver::SaveVideo(const Review& review, Place place) {
   const auto name = FinishedName(FileName(review, place) + "_评论视频", place.Text());
   const auto path = files_.NewPath(Kind::kReview, name, ".mp4");
-  if (!std::filesystem::exists(path) && web_.Fetch({.url = review.video, .file = path}).Good())
-    files_.Count();
+  if (!std::filesystem::exists(path) && FetchFile(review.video, path, web_)) files_.Count();
 }

@@ -59,7 +59,7 @@ class Saver {
                   web, files_, progress, stop) {}
 
   void SaveAll();
-  bool SavedAny() const { return files_.Saved() > 0; }
+  bool SavedAny() const { return has_video_ || files_.Saved() > 0; }
 
  private:
   bool Wants(bool kind) const { return kind || site_.article; }
@@ -91,6 +91,7 @@ class Saver {
   const fs::path folder_;
   ItemFiles files_;
   PictureSaver pictures_;
+  bool has_video_ = false;  // from an earlier run
   ItemRecord record_;
   std::string package_html_;  // the description as the package has it
   std::vector<PictureSaver::Saved> mobile_;
@@ -170,14 +171,12 @@ void Saver::SaveVideos(bool in_description) {
     const auto link = Resolve(page_.link, video.url);
     if (video.in_description != in_description || link.empty()) continue;
     const auto path = files_.NewPath(kind, names_.Video(in_description), ".mp4");
-    if (fs::exists(path)) continue;
-    Status("正在下载视频中……");
-    const auto answer = web_.Fetch({.url = link, .file = path});
-    if (answer.Good() && Has(answer.type, "text/")) {
-      fs::remove(path);  // a page that says why there is no video
-    } else if (answer.Good()) {
-      files_.Count();
+    if (fs::exists(path)) {
+      has_video_ = true;
+      continue;
     }
+    Status("正在下载视频中……");
+    if (FetchFile(link, path, web_)) files_.Count();
   }
 }
 
@@ -337,7 +336,7 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
     if (stop.stop_requested()) return Result::kStopped;
     if (!saver.SavedAny()) return FailItem(job, progress, kNoAnswer);
   } catch (const fs::filesystem_error& error) {
-    return FailItem(job, progress, "保存失败：" + error.code().message());
+    return FailItem(job, progress, error);
   }
   progress.Percent(100);
   if (item_web.Incomplete()) progress.Status(job.Numbered(kNoAnswer));

@@ -211,7 +211,7 @@ TEST_F(Http, WritesWholeGoodFiles) {
   EXPECT_EQ(ReadWholeFile(file), "new");
   EXPECT_EQ(web.Fetch({.url = Url("/none"), .file = file}).status, 404);
   EXPECT_EQ(ReadWholeFile(file), "new");
-  EXPECT_EQ(web.Fetch({.url = Url("/a"), .file = file / "c"}).error, "无法写入文件");
+  EXPECT_THROW(web.Fetch({.url = Url("/a"), .file = file / "c"}), fs::filesystem_error);
   EXPECT_TRUE(web.Fetch({.url = Url("/empty"), .file = file}).Good());
   EXPECT_EQ(ReadWholeFile(file), "");
 }

@@ -101,6 +101,19 @@ TEST_F(SaveItemTest, SavesTheTextOfNotes) {
   EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder.Path() / "7/Trip.txt")), "一\r\n二");
 }
 
+TEST_F(SaveItemTest, KeepsVideosThatAreThere) {
+  settings.videos = true;
+  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = "film"};
+  for (const size_t asked : {2, 1}) {
+    shop.asked.clear();
+    EXPECT_EQ(Save(R"({"id":"7","video":"/v.mp4"})"), Result::kDone);
+    EXPECT_EQ(shop.asked.size(), asked);
+  }
+  shop.answers["https://shop.cn/v.mp4"].type = "text/html";
+  EXPECT_EQ(Save(R"({"id":"8","video":"/v.mp4"})"), Result::kFailed) << "a page says why";
+  EXPECT_EQ(folder.Files(), std::vector<std::string>{"7/主图/7_A.mp4"});
+}
+
 TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
   const std::string two = R"({"id":"7","main":["/a.jpg","/b.jpg"]})";
   EXPECT_EQ(Save("no marker"), Result::kFailed);
