@@ -41,7 +41,7 @@ void SaveItems(benchmark::State& state) {
     Job job{.total = static_cast<int>(state.range(0))};
     for (; job.row <= job.total; ++job.row) {
       job.link = items[job.row % items.size()].link;
-      SaveItem(*FindSite(job.link), job, settings, shop, silence, run, {});
+      SaveItem(FindSite(job.link), job, settings, shop, silence, run, {});
       shop.asked.clear();
     }
     state.counters["MB"] = Megabytes();

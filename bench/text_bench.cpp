@@ -78,7 +78,7 @@ class NoWeb : public Web {
 
 void ShopReadsItem(benchmark::State& state) {
   const Page page{"https://www.lazada.sg/products/dress-i1-s2.html", PageText()};
-  const auto* const site = FindSite(page.link);
+  const auto* const site = &FindSite(page.link);
   NoWeb web;
   for (auto _ : state)
     if (site->read(page, web, {true, true, true, true, true, true}).attributes.size() != 1)

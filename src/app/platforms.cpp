@@ -4,7 +4,6 @@
 #include <QTextStream>
 
 #include "core/address.h"
-#include "sites/sites.h"
 #include "ui_platforms.h"
 
 namespace {
@@ -19,7 +18,6 @@ QString Platforms() {
   for (QString line; in.readLineInto(&line);) {
     const auto name = line.section(' ', 0, 0);
     const auto link = line.section(' ', 1).toStdString();
-    if (!link.empty() && FindSite(link) == nullptr) continue;
     text += QString("%1、%2 %3\n").arg(++number).arg(name, QString::fromStdString(HostOf(link)));
   }
   return text;

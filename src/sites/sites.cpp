@@ -2,12 +2,10 @@
 
 #include "core/text.h"
 
-// Each is defined in a file of its own. Those that aren't there yet are null.
-#define SHOP extern const Site __attribute__((weak))
-SHOP
-    AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDownloader, AntaItemDownloader,
-    Autogo365ItemDownloader, BaiduMallItemDownloader, Bao66ItemDownloader, BeibeiItemDownloader,
-    BeidianItemDownloader, BicijianItemDownloader, BiyaoItemDownloader,
+// Each is defined in a file of its own.
+extern const Site AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDownloader,
+    AntaItemDownloader, Autogo365ItemDownloader, BaiduMallItemDownloader, Bao66ItemDownloader,
+    BeibeiItemDownloader, BeidianItemDownloader, BicijianItemDownloader, BiyaoItemDownloader,
     ChinabrandsItemDownloader, ChinabrandsProductDownloader, ChuchujieItemDownloader,
     ComixB2bItemDownloader, ComixItemDownloader, DalingItemDownloader, DangdangItemDownloader,
     DhgateItemDownloader, DingdongItemDownloader, DouyinShopItemDownloader, EbayItemDownloader,
@@ -25,13 +23,12 @@ SHOP
     SooxieItemDownloader, SuningItemDownloader, SupermartoItemDownloader, TaozhiItemDownloader,
     TianhongItemDownloader, TooniesItemDownloader, UleItemDownloader, VipItemDownloader,
     VmallItemDownloader, VvicItemDownloader, WechatArticleDownloader, WeidianDiaryDownloader,
-    WeidianItemDownloader, WsyItemDownloader, XiaohongshuGoodsDownloader,
-    XiaohongshuNoteDownloader, Xyb2bItemDownloader, YahooMallItemDownloader,
-    YangkeduoItemDownloader, YanxuanItemDownloader, YffscItemDownloader, YhdItemDownloader,
-    YipihuoItemDownloader, YiwugoItemDownloader, YmatouItemDownloader, YohobuyItemDownloader,
-    YoupinItemDownloader, YouzanItemDownloader, YwhqsItemDownloader, Zhe800ItemDownloader,
-    Zwd17ItemDownloader, OfferItem, TaobaoItem, TmallItem, WholesaleItem;
-#undef SHOP
+    WeidianItemDownloader, WsyItemDownloader, XiaohongshuGoodsDownloader, XiaohongshuNoteDownloader,
+    Xyb2bItemDownloader, YahooMallItemDownloader, YangkeduoItemDownloader, YanxuanItemDownloader,
+    YffscItemDownloader, YhdItemDownloader, YipihuoItemDownloader, YiwugoItemDownloader,
+    YmatouItemDownloader, YohobuyItemDownloader, YoupinItemDownloader, YouzanItemDownloader,
+    YwhqsItemDownloader, Zhe800ItemDownloader, Zwd17ItemDownloader, OfferItem, TaobaoItem,
+    TmallItem, WholesaleItem;
 
 namespace {
 
@@ -149,17 +146,15 @@ constexpr Row kRows[] = {
     {"yiwugo.com/product/", &YiwugoItemDownloader},
     {".ywhqs.", &YwhqsItemDownloader},
     {".haier.", &HaierMallItemDownloader},
-    // Whatever no other shop claims belongs to the marketplace.
     {"17zwd.", &WholesaleItem},
     {"yqjuejin.", &WholesaleItem},
     {".1688.com/", &OfferItem},
     {".tmall.", &TmallItem},
-    {"", &TaobaoItem},
 };
 
 }  // namespace
 
-const Site* FindSite(std::string_view link) {
+const Site& FindSite(std::string_view link) {
   const auto scheme = link.find("://");
   if (scheme != std::string_view::npos) link.remove_prefix(scheme + 3);
   const auto host = Before(Before(link, "/"), "?").size();
@@ -167,7 +162,7 @@ const Site* FindSite(std::string_view link) {
     // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
     const auto at = Before(link, pattern).size();
     const bool found = at < link.size() && (at < host || pattern.starts_with("/"));
-    if ((found || pattern.empty()) && Has(link, also)) return site;
+    if (found && Has(link, also)) return *site;
   }
-  return nullptr;
+  return TaobaoItem;
 }

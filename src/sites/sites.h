@@ -4,5 +4,5 @@
 
 #include "item/site.h"
 
-// The shop whose reader an item's link needs. Nothing: no shop claims it, or its reader is missing.
-const Site* FindSite(std::string_view link);
+// The shop whose reader an item's link needs. What no shop claims belongs to the marketplace.
+const Site& FindSite(std::string_view link);

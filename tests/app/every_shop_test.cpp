@@ -21,7 +21,7 @@ TEST(MainWindow, DownloadsOneItemOfEveryShop) {
   std::set<const Site*> shops;
   for (const auto& item : samples) {
     const bool has_files = item.expected.find(" http") != std::string::npos;
-    if (has_files && shops.insert(FindSite(item.link)).second)
+    if (has_files && shops.insert(&FindSite(item.link)).second)
       links << QString::fromStdString(item.link);
   }
   Settings settings;

@@ -20,7 +20,7 @@ TEST(Gate, OpensTheBrowserOnlyWhereItHelps) {
       {"https://shop.mogujie.com/detail/1k7", "<script src='page.js'>", "topImages"},
   };
   for (const auto& [link, gate, item] : cases) {
-    const auto open = FindSite(link)->open;
+    const auto open = FindSite(link).open;
     SampleShop shop({});
     shop.browser_pages[link] = "from the browser";
     const std::vector<std::string> once = {link}, twice = {link, link};
@@ -54,15 +54,14 @@ TEST(Gate, GivesPagesTimeBeforeTheBrowser) {
     SlowShop shop(std::vector<SampleItem>{});
     shop.answers[link] = {.status = 200, .url = link, .body = "<title></title>"};
     shop.whole = "<title>衬衫</title><ul class='hideBox'>";
-    EXPECT_EQ(FindSite(link)->open(link, shop).text, shop.whole);
+    EXPECT_EQ(FindSite(link).open(link, shop).text, shop.whole);
     EXPECT_EQ(shop.asked.size(), 3U);
     shop.whole.clear();
     shop.asked.clear();
     shop.answers[link].body = "<title></title>";
     shop.browser_pages[link] = "from the browser";
     const bool helps = Has(link, "yhd");
-    EXPECT_EQ(FindSite(link)->open(link, shop).text,
-              helps ? "from the browser" : "<title></title>");
+    EXPECT_EQ(FindSite(link).open(link, shop).text, helps ? "from the browser" : "<title></title>");
     EXPECT_EQ(shop.asked.size(), helps ? 11U : 3U);
   }
 }

@@ -19,7 +19,7 @@ TEST(Links, WithoutAnItemAskNothing) {
        }) {
     SampleShop shop({});
     ItemWeb web(shop, link);
-    EXPECT_EQ(FindSite(link)->open(link, web).text, "") << link;
+    EXPECT_EQ(FindSite(link).open(link, web).text, "") << link;
     EXPECT_EQ(shop.asked, std::vector<std::string>()) << link;
   }
 }

@@ -25,7 +25,7 @@ class MarketplaceItem : public testing::Test {
     s.last_review_page = 1;
   }
   Result Save() {
-    return SaveItem(*FindSite(item_.link), {.link = item_.link}, settings_, shop_, messages_, run_,
+    return SaveItem(FindSite(item_.link), {.link = item_.link}, settings_, shop_, messages_, run_,
                     {});
   }
   std::string Text(const std::string& file) const {

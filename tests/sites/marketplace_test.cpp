@@ -58,7 +58,7 @@ TEST(Marketplace, AsksTheUserOnlyWhereThatHelps) {
     GuardedShop shop;
     if (page != nullptr) shop.answers[link] = {.status = 200, .url = link, .body = page};
     if (window != nullptr) shop.browser_pages[window] = shown;
-    EXPECT_EQ(!FindSite(link)->open(link, shop).text.empty(), opens);
+    EXPECT_EQ(!FindSite(link).open(link, shop).text.empty(), opens);
     EXPECT_EQ(shop.windows, window != nullptr);
   }
 }
@@ -71,7 +71,7 @@ TEST(Marketplace, ShowsTheCheckInFrontOfReviews) {
   GuardedShop shop;
   shop.answers[feed] = {.status = 200, .body = R"({"url":"https://sec.taobao.com/query.htm?a=1"})"};
   shop.behind_login[feed] = R"(x({"total":21,"comments":[{"content":"好"}]}))";
-  const auto& site = *FindSite(page.link);
+  const auto& site = FindSite(page.link);
   ASSERT_EQ(site.reviews(page, shop, {2, true})->size(), 1U);
   EXPECT_EQ(shop.windows, 1);
 
@@ -90,7 +90,7 @@ TEST(Marketplace, ReadsDescriptionsForPhonesFromAService) {
   shop.answers[request] = {
       .status = 200,
       .body = R"(x({"pages":["<txt>软</txt>","<img size=620x800>//i.cn/1.jpg</img>"]}))"};
-  const auto item = FindSite(link)->read(
+  const auto item = FindSite(link).read(
       {link, kItem}, shop,
       {.mobile = true, .mobile_service = "https://phone.cn/desc?appKey=1", .mobile_key = "abc"});
   EXPECT_EQ(item.mobile, std::vector<std::string>{"//i.cn/1.jpg"});
@@ -113,7 +113,7 @@ TEST(Marketplace, ShowsTheUsersCookiesOnlyToReviews) {
   const std::string link = "https://detail.tmall.com/item.htm?id=34";
   for (const auto* copied : {"enc=1; b=2", "GET /\r\nCookie: enc=1; b=2\r\nTE: x"}) {
     Listener shop(ReadSampleItems(SHOP_FOLDER));
-    const auto* const site = FindSite(link);
+    const auto* const site = &FindSite(link);
     const auto page = site->open(link, shop);
     EXPECT_EQ(site->reviews(page, shop, {.cookies = copied})->size(), 1U);
     EXPECT_EQ(shop.heard, std::vector<std::string>{"rate.tmall.comCookie: enc=1; b=2"});

@@ -28,29 +28,26 @@ class Sites : public testing::TestWithParam<SampleItem> {
 
   SampleShop shop_;
   ItemWeb web_;
-  const Site* site_;
+  const Site& site_;
 };
 
 TEST_P(Sites, ReadsItsPages) {
-  ASSERT_NE(site_, nullptr) << "no row of the table claims " << GetParam().link;
-  const auto page = OpenItem(*site_, GetParam().link, web_, {});
+  const auto page = OpenItem(site_, GetParam().link, web_, {});
   ASSERT_FALSE(page.text.empty()) << "the page has no marker";
-  auto found = ShowItem(site_->read(page, web_, kAll), page.link);
-  if (site_->reviews != nullptr) found += ShowReviews(site_->reviews(page, web_, {}), page.link);
+  auto found = ShowItem(site_.read(page, web_, kAll), page.link);
+  if (site_.reviews != nullptr) found += ShowReviews(site_.reviews(page, web_, {}), page.link);
   EXPECT_EQ(found, GetParam().expected);
 }
 
 TEST_P(Sites, AsksNothingThatNobodyWants) {
-  ASSERT_NE(site_, nullptr);
-  const auto page = OpenItem(*site_, GetParam().link, web_, {});
+  const auto page = OpenItem(site_, GetParam().link, web_, {});
   shop_.asked.clear();
-  site_->read(page, web_, {});
+  site_.read(page, web_, {});
   EXPECT_EQ(shop_.asked, std::vector<std::string>());
 }
 
 // Whoever shows no picture or video has failed, and leaves nothing behind.
 TEST_P(Sites, SavesItsItem) {
-  ASSERT_NE(site_, nullptr);
   Settings settings;
   settings.other_pictures = settings.reviews = settings.videos = settings.local_page = true;
   settings.last_review_page = 1;  // some shops want long pauses
@@ -58,7 +55,7 @@ TEST_P(Sites, SavesItsItem) {
   ::Run run{.folder = folder.Path()};
   Messages messages;
   const bool has_files = Has(GetParam().expected, " http");
-  EXPECT_EQ(SaveItem(*site_, {.link = GetParam().link}, settings, shop_, messages, run, {}),
+  EXPECT_EQ(SaveItem(site_, {.link = GetParam().link}, settings, shop_, messages, run, {}),
             has_files ? Result::kDone : Result::kFailed)
       << messages.status;
   EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
