@@ -104,26 +104,6 @@ void PutProperty(const std::string& name, const std::string& value, const Settin
   }
 }
 
-void PutDetails(const PackageItem& source, const Settings& settings, Web& web, Fields& fields) {
-  constexpr std::string_view kOwn[] = {"location", "price", "CCC证书编号"};  // they need more work
-  const bool has_service = settings.category_properties && !settings.category_service.empty();
-  for (const auto& [name, value] : source.item.details) {
-    if (std::ranges::find(kOwn, name) != std::end(kOwn)) continue;
-    if (const auto* column = std::ranges::find(kPackageColumns, name, &PackageColumn::name);
-        column != std::end(kPackageColumns)) {
-      fields[column->name] = value;
-    } else if (has_service) {
-      PutProperty(name, PlainText(value), settings, web, fields);
-    }
-  }
-}
-
-std::string Detail(const Item& item, std::string_view name) {
-  const auto found =
-      std::ranges::find(item.details, name, &std::pair<std::string, std::string>::first);
-  return found == item.details.end() ? std::string() : found->second;
-}
-
 std::string Qualification(const std::string& certificate) {
   constexpr std::string_view kStart = "%7B%20", kName = "%22%20%3A%20%22", kNext = "%22%2C%20";
   std::string out(kStart);
@@ -132,6 +112,17 @@ std::string Qualification(const std::string& certificate) {
         "outlet_field_inspection_report_2", "outlet_field_tag_image_1", "outlet_field_tag_image_2"})
     out.append("%22").append(name).append(kName).append(kNext);
   return out + "%22var_org_auth_tri_c_code" + std::string(kName) + certificate + "%22%20%7D";
+}
+
+void PutDetails(const Item& item, const Settings& settings, Web& web, Fields& fields) {
+  const bool has_service = settings.category_properties && !settings.category_service.empty();
+  for (const auto& [name, value] : item.details) {
+    if (name == "CCC证书编号") {
+      fields["qualification"] = Qualification(value);
+    } else if (has_service) {
+      PutProperty(name, PlainText(value), settings, web, fields);
+    }
+  }
 }
 
 std::string Field(const PackageColumn& column, const std::string& text) {
@@ -177,19 +168,16 @@ std::string PackagePrice(const std::string& price, const Settings& settings) {
 std::string PackageRow(const PackageItem& source, const Settings& settings, Web& web) {
   const auto& item = source.item;
   const auto now = DateTimeDigits(std::time(nullptr));
-  Fields fields = {{"title", source.title},
-                   {"price", PackagePrice(FirstOf({Detail(item, "price"), item.price}), settings)},
-                   {"list_time", now},
-                   {"modified", now},
-                   {"description", source.description},
-                   {"outer_id", item.id},
-                   {"num_id", item.id},
-                   {"wireless_desc", source.mobile},
-                   {"qualification", Qualification(Detail(item, "CCC证书编号"))}};
-  PutPlace(Detail(item, "location"), fields);
+  Fields fields = {
+      {"title", source.title}, {"price", PackagePrice(item.price, settings)}, {"list_time", now},
+      {"modified", now},       {"description", source.description},           {"outer_id", item.id},
+      {"num_id", item.id},     {"qualification", Qualification("")}};
   PutChoices(source, settings, fields);
   PutPictures(source, fields);
-  PutDetails(source, settings, web, fields);
+  for (const auto& [name, text] : item.package) fields[name] = text;
+  if (const auto& place = fields["location"]; !place.empty()) PutPlace(place, fields);
+  PutDetails(item, settings, web, fields);
+  fields["wireless_desc"] = source.mobile;
   return Line([&](const PackageColumn& column) {
     auto& text = fields[column.name];
     std::erase_if(text, [](char c) { return c == '\t' || c == '\r' || c == '\n'; });

@@ -194,7 +194,7 @@ Item Read(const Page& page, Web& web, const Wanted&) {
   item.description = WithAddresses(Html(fields["description"]));
   // The new package says the same of the item, but for its pictures.
   for (const auto& [name, text] : fields)
-    if (std::ranges::find(kNew, name) == std::end(kNew)) item.details.emplace_back(name, text);
+    if (std::ranges::find(kNew, name) == std::end(kNew)) item.package[name] = text;
   return item;
 }
 

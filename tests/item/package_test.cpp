@@ -32,8 +32,10 @@ Item Coat() {
   item.price = "¥1,200.50 - 1,300";
   item.attributes = {{"r.jpg", "红:色", "1627207:1"}, {"", "XL", "20509:2"}};
   item.skus = {{"1627207:1;20509:2", "99.00"}, {"-1:-1", "88"}, {"红色", "5"}};
-  item.details = {{"cid", "50010850"},     {"location", "内蒙古呼和浩特"}, {"user_name", "A, B"},
-                  {"材质", "棉 麻"},       {"CCC证书编号", "2019"},        {"风格", "通勤"},
+  item.details = {{"材质", "棉 麻"}, {"CCC证书编号", "2019"}, {"风格", "通勤"}};
+  item.package = {{"cid", "50010850"},
+                  {"location", "内蒙古呼和浩特"},
+                  {"user_name", "A, B"},
                   {"subtitle", "一\r\n二"}};
   return item;
 }
@@ -78,6 +80,7 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   struct Service : Web {
     void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
       for (size_t i = 0; i < requests.size(); ++i) {
+        EXPECT_NE(requests[i].url.find("&cid=50010850"), std::string::npos);
         const bool known = requests[i].url.find("name2=%E6%A3%89") != std::string::npos;
         take(i, {.status = 200, .body = known ? "20000:5;" : "30000:0;"});
       }

@@ -94,8 +94,7 @@ TEST(Marketplace, ReadsDescriptionsForPhonesFromAService) {
       {link, kItem}, shop,
       {.mobile = true, .mobile_service = "https://phone.cn/desc?appKey=1", .mobile_key = "abc"});
   EXPECT_EQ(item.mobile, std::vector<std::string>{"//i.cn/1.jpg"});
-  ASSERT_EQ(item.details.size(), 1U);
-  EXPECT_EQ(item.details[0].second,
+  EXPECT_EQ(item.package.at("wireless_desc"),
             "<wapDesc><txt>软</txt><img size=620x800>//i.cn/1.jpg</img></wapDesc>");
 }
 

@@ -12,15 +12,17 @@ std::string Title(std::string_view page) {
 
 // Recommended items have prices, too, so those of the item's own choices come first.
 std::string Price(std::string_view page, const std::vector<Sku>& skus) {
-  return FirstOf({FirstPrice(page, {{Value, "defaultItemPrice"}, {Element, "tb-rmb-num"}}),
-                  skus.empty() ? "" : skus.front().price,
-                  FirstPrice(page, {{Element, "price-now"},
-                                    {Value, "refPrice"},
-                                    {Value, "price"},
-                                    {Value, "og:product:price' content"},
-                                    {Element, "price-length-5"},
-                                    {Labelled, "&yen;"},
-                                    {Element, "itemprop='price'"}})});
+  return FirstOf(
+      {FirstPrice(page,
+                  {{Element, "'tm-price'"}, {Value, "defaultItemPrice"}, {Element, "tb-rmb-num"}}),
+       skus.empty() ? "" : skus.front().price,
+       FirstPrice(page, {{Element, "price-now"},
+                         {Value, "refPrice"},
+                         {Value, "price"},
+                         {Value, "og:product:price' content"},
+                         {Element, "price-length-5"},
+                         {Labelled, "&yen;"},
+                         {Element, "itemprop='price'"}})});
 }
 
 std::string Unquoted(std::string_view page, std::string_view marker) {
@@ -67,8 +69,10 @@ void DropKnownPictures(Item& item) {
 
 }  // namespace
 
+// Links carry other ids, too, like pvid and traceid.
 std::string ItemId(const std::string& link) {
-  return FirstOf({QueryValue(link, "id"), Cut(Before(link, "#") + "&", "id=", "&"), LinkId(link)});
+  return FirstOf({QueryValue(link, "id"), LinkNumber(link.substr(0, link.find_first_of("?#")), ""),
+                  Cut(Before(link, "#") + "&", "id=", "&")});
 }
 
 std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
@@ -78,6 +82,12 @@ std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
   auto text = web.Text({link});  // with the cookies of the log-in
   if (text.empty() || refused(text)) text = shown;
   return refused(text) ? std::string() : text;
+}
+
+std::string Input(std::string_view page, std::string_view name) {
+  for (const auto& piece : Pieces(page, "<input"))
+    if (const auto tag = Before(piece, ">"); Value(tag, "name") == name) return Value(tag, "value");
+  return {};
 }
 
 std::string FirstFound(std::string_view page, std::initializer_list<Source> sources) {
@@ -100,7 +110,7 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
   item.title = Title(text);
   item.shop = FirstFound(text, {{Value, "shopName"},
                                 {Element, "slogo-shopname"},
-                                {Value, "seller_nickname' value"},
+                                {Input, "seller_nickname"},
                                 {Value, "taobao.com' title"}});
   ReadCode(text, item);
   const auto gallery = GalleryPictures(text);

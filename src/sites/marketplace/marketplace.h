@@ -4,7 +4,10 @@
 
 #include "sites/site.h"
 
-// One way: Value, Element or Labelled with its marker.
+// The value of a form's field, often a hidden one.
+std::string Input(std::string_view page, std::string_view name);
+
+// One way: Value, Element, Labelled or Input with its marker.
 struct Source {
   std::string (*read)(std::string_view page, std::string_view marker);
   std::string_view marker;

@@ -7,12 +7,6 @@ bool IsNumber(std::string_view text) {
   return !text.empty() && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
 
-// Tmall may show less than its data says.
-std::string ShownPrice(std::string_view page) {
-  const bool is_tmall = Has(page, "//mdskip.") && Has(page, "descUrl");
-  return is_tmall ? FirstPrice(page, {{Labelled, "&yen;"}}) : std::string();
-}
-
 std::string Category(std::string_view page) {
   if (!Has(page, "descUrl") && !Has(page, "g_config.dynamicScript(")) return {};
   const auto id = Cut(page, "%5f", "&");
@@ -21,7 +15,7 @@ std::string Category(std::string_view page) {
 
 std::string Place(const Page& page, const std::string& id, Web& web) {
   const auto& text = page.text;
-  auto place = FirstFound(text, {{Value, "region' value"}, {Element, "delivery-addr"}});
+  auto place = FirstFound(text, {{Input, "region"}, {Element, "delivery-addr"}});
   const auto script = FirstOf({Cut(text, "{var b='", "'"), Value(text, "sibUrl")});
   if (place.empty())
     place = FirstFound(web.Text({script}), {{Value, "sendCity"}, {Value, "location"}});
@@ -36,7 +30,7 @@ std::string Place(const Page& page, const std::string& id, Web& web) {
 std::string Seller(std::string_view page) {
   return UrlDecodeText(FirstFound(page, {{Value, "data-nick"},
                                          {Value, "feedbackFromId"},
-                                         {Labelled, "seller_nickname"},
+                                         {Input, "seller_nickname"},
                                          {Value, "sellerNick"}}));
 }
 
@@ -73,14 +67,11 @@ std::string Food(std::string_view page) {
 
 void ReadPackageColumns(const Page& page, Web& web, Item& item) {
   const auto& text = page.text;
-  const auto add = [&](const char* column, const std::string& value) {
-    if (!value.empty()) item.details.emplace_back(column, value);
-  };
-  add("cid", Category(text));
-  add("seller_cids", Cut(text, "shopId=", ";"));
-  add("price", ShownPrice(text));
-  add("location", Place(page, item.id, web));
-  add("user_name", Seller(text));
-  add("subtitle", SellingPoints(text));
-  add("foodparame", Food(text));
+  auto& columns = item.package;
+  columns["cid"] = Category(text);
+  columns["seller_cids"] = Cut(text, "shopId=", ";");
+  columns["location"] = Place(page, item.id, web);
+  columns["user_name"] = Seller(text);
+  columns["subtitle"] = SellingPoints(text);
+  columns["foodparame"] = Food(text);
 }

@@ -55,7 +55,7 @@ void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item)
     const auto description = FromService(item.id, web, wanted);
     item.mobile = NamedPictures(description);
     if (!description.empty())
-      item.details.emplace_back("wireless_desc", "<wapDesc>" + description + "</wapDesc>");
+      item.package["wireless_desc"] = "<wapDesc>" + description + "</wapDesc>";
   }
   AddGallery(text, item);
   for (const auto& url : Addresses(text, "//cloud.")) AddVideo(Before(url, "?"), false, item);
