@@ -4,6 +4,7 @@
 #include <boost/uuid/detail/md5.hpp>
 #include <charconv>
 #include <ctime>
+#include <fstream>
 #include <iomanip>
 #include <map>
 #include <sstream>
@@ -143,6 +144,13 @@ std::string Line(Text text) {
   return out;
 }
 
+const std::string& Head() {
+  static const auto kHead = Utf8BytesToGbk(
+      "version 1.00\r\n" + Line([](const PackageColumn& column) { return column.name; }) + "\r\n" +
+      Line([](const PackageColumn& column) { return column.title; }) + "\r\n");
+  return kHead;
+}
+
 }  // namespace
 
 std::string PackagePictureName(const std::string& link) {
@@ -185,10 +193,21 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
   });
 }
 
-std::string CsvPackageText(const std::string& row, std::string_view file) {
-  static const std::string kHead = Utf8BytesToGbk(
-      "version 1.00\r\n" + Line([](const PackageColumn& column) { return column.name; }) + "\r\n" +
-      Line([](const PackageColumn& column) { return column.title; }) + "\r\n");
-  file.remove_prefix(std::min(kHead.size(), file.size()));
-  return (kHead + Utf8BytesToGbk(row) + "\r\n").append(file);
+std::string CsvPackageText(const std::string& row) { return Head() + Utf8BytesToGbk(row) + "\r\n"; }
+
+void AddToPackage(const std::string& row, const std::filesystem::path& table) {
+  WholeFile file(table);
+  file.Write(CsvPackageText(row));
+  std::ifstream older(table, std::ios::binary);
+  older.seekg(static_cast<std::streamoff>(Head().size()));
+  std::string block(1 << 20, '\0');
+  const auto next = [&] {
+    older.read(block.data(), static_cast<std::streamsize>(block.size()));
+    return std::string_view(block.data(), older.gcount());
+  };
+  for (auto lines = next(); !lines.empty(); lines = next()) file.Write(lines);
+  if (older.bad() || older.is_open() != std::filesystem::exists(table))
+    throw std::filesystem::filesystem_error("Can't read", table,
+                                            std::make_error_code(std::errc::io_error));
+  file.Finish();
 }

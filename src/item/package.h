@@ -2,8 +2,8 @@
 // pictures beside it, which go by the digest of their address.
 #pragma once
 
+#include <filesystem>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "core/settings.h"
@@ -26,9 +26,10 @@ struct PackageItem {
 // One line of the table. Looks up what the tool calls the item's details, when the settings name a
 // service that knows.
 std::string PackageRow(const PackageItem& source, const Settings& settings, Web& web);
-// The file with one more line, the newest first. `file` is what it held before: long runs keep
-// their lines on the disk.
-std::string CsvPackageText(const std::string& row, std::string_view file = {});
+std::string CsvPackageText(const std::string& row);  // a table of one line
+// Puts a line in front of those that the table has. Throws std::filesystem::filesystem_error, and
+// the table stays as it was.
+void AddToPackage(const std::string& row, const std::filesystem::path& table);
 
 // 12.50 of ¥1,200.00 - 1,500.00: the first number, as the user wants it changed.
 std::string PackagePrice(const std::string& price, const Settings& settings);

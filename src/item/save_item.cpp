@@ -27,14 +27,18 @@ std::vector<Picture> AsPictures(const std::vector<std::string>& urls) {
 }
 
 // The package is whole without the items' folders: it has the same file once more.
-fs::path InPackage(const fs::path& folder, const fs::path& picture) {
-  const auto name = PackagePictureName(picture.string()) + picture.extension().string();
+void PutInPackage(const fs::path& picture, const fs::path& copy) {
   std::error_code error;
-  fs::create_directories(folder);
-  fs::remove(folder / name, error);
-  fs::create_hard_link(picture, folder / name, error);
-  if (error) fs::copy_file(picture, folder / name);  // not all disks have links
-  return folder / name;
+  fs::create_directories(copy.parent_path());
+  fs::remove(copy, error);
+  fs::create_hard_link(picture, copy, error);
+  if (error) fs::copy_file(picture, copy);  // not all disks have links
+}
+
+fs::path InPackage(const fs::path& folder, const fs::path& picture) {
+  auto copy = folder / (PackagePictureName(picture.string()) + picture.extension().string());
+  PutInPackage(picture, copy);
+  return copy;
 }
 
 // What one item needs from its page to its last file.
@@ -223,7 +227,7 @@ void Saver::SavePackage() {
                                .attributes = SavePackagePictures(name, values)},
                               settings_, web_);
   name += ".csv";
-  WriteWholeFile(name, CsvPackageText(row, settings_.package_for_each ? "" : ReadWholeFile(name)));
+  settings_.package_for_each ? WriteWholeFile(name, CsvPackageText(row)) : AddToPackage(row, name);
 }
 
 std::string Saver::PackageDescription(const fs::path& folder) const {
@@ -263,7 +267,7 @@ std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
   for (size_t i = 0; i < pictures.size(); ++i) {
     if (const auto known = saved.find(FullSize(PictureLink(page_.link, pictures[i].url)));
         known != saved.end()) {
-      WriteWholeFile(target(known->first), ReadWholeFile(known->second));
+      PutInPackage(known->second, target(known->first));
       names[i] = PackagePictureName(known->first);
     } else {
       missing.push_back(pictures[i]);

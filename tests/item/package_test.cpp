@@ -10,10 +10,11 @@
 
 namespace {
 
-// The table as another program reads it: by the names of the columns, the rows in order.
-std::vector<std::map<std::string, std::string>> ReadElsewhere(const std::string& bytes) {
+// A table of these lines as another program reads it: by the names of the columns, in order.
+std::vector<std::map<std::string, std::string>> ReadElsewhere(
+    const std::vector<std::string>& lines) {
   const TestFolder folder;
-  WriteWholeFile(folder.Path() / "package.csv", bytes);
+  for (const auto& line : lines) AddToPackage(line, folder.Path() / "package.csv");
   const std::string command =
       "cd " + folder.Path().string() +
       " && python3 -c \"import csv, json; "
@@ -52,9 +53,10 @@ TEST(Package, IsReadByOtherPrograms) {
                            .mobile = "",
                            .main = {"M1", "", "M2"},
                            .attributes = {"A1", ""}};
-  const auto row = PackageRow(source, settings, web);
-  const auto rows = ReadElsewhere(CsvPackageText(row, CsvPackageText(row)));
+  const auto rows = ReadElsewhere({PackageRow(source, settings, web),
+                                   PackageRow({item, "Newer", "", "", {}, {}}, settings, web)});
   ASSERT_EQ(rows.size(), 2U);
+  EXPECT_EQ(rows[0].at("title"), "Newer");
   const std::map<std::string, std::string> expected = {
       {"title", "Coat \"A\", new"},
       {"cid", "50010850"},
@@ -90,8 +92,8 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   Settings settings;
   settings.category_service = "https://service.example/look";
   const auto item = Coat();
-  const auto row = PackageRow({item, "", "", "", {}, {}}, settings, service);
-  const auto fields = ReadElsewhere(CsvPackageText(row)).at(0);
+  const auto fields =
+      ReadElsewhere({PackageRow({item, "", "", "", {}, {}}, settings, service)}).at(0);
   EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
   EXPECT_EQ(fields.at("inputPids"), "30000");
   EXPECT_EQ(fields.at("inputValues"), "麻,通勤,");
