@@ -22,8 +22,12 @@ using Row = std::vector<std::string>;
 
 // Empty when the user wants none of it.
 std::string RecordText(const Settings& settings, const ItemRecord& record);
-Row SummaryRow(const ItemRecord& record);
+Row SummaryRow(const Item& item, const ItemRecord& record);
 extern const Row kSummaryHeader;
+
+// What can be bought: the colours with their pictures, and what each size of a colour costs.
+std::vector<Row> SkuRows(const Item& item, const ItemRecord& record);
+extern const Row kSkuHeader;
 
 // For listing on shops abroad: the item, each of its values that has a picture, and their sizes.
 std::vector<Row> ListingRows(const Settings& settings, const Item& item, const ItemRecord& record);

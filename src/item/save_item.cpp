@@ -80,6 +80,8 @@ class Saver {
                                                const std::vector<Picture>& pictures);
   void SaveReviews();
   void WriteRecords();
+  void AddToTable(const char* name, const Row& header, const std::vector<Row>& rows,
+                  std::vector<Row>& table);
 
   const Settings& settings_;
   const Site& site_;
@@ -242,13 +244,20 @@ std::string Saver::PackageDescription(const fs::path& folder) const {
   return settings_.strip_links ? StripDetailLinks(html) : html;
 }
 
+// The shop may have sent it whole, with texts between the pictures.
 std::string Saver::PackageMobile(const fs::path& folder) const {
+  const auto sent = item_.package.find("wireless_desc");
+  auto whole = sent == item_.package.end() ? std::string() : sent->second;
   std::string pictures;
-  for (const auto& [link, path, width, height] : mobile_)
-    if (!path.empty())
-      pictures += "<img size=" + std::to_string(width) + "x" + std::to_string(height) + ">" +
-                  InPackage(folder, path).string() + "</img>";
-  return pictures.empty() ? pictures : "<wapDesc>" + pictures + "</wapDesc>";
+  for (size_t i = 0; i < mobile_.size(); ++i) {
+    const auto& [link, path, width, height] = mobile_[i];
+    if (path.empty()) continue;
+    const auto copy = ">" + InPackage(folder, path).string() + "</img>";
+    whole = Replace(whole, ">" + item_.mobile[i] + "</img>", copy);
+    pictures += "<img size=" + std::to_string(width) + "x" + std::to_string(height) + copy;
+  }
+  if (!whole.empty() || pictures.empty()) return whole;
+  return "<wapDesc>" + pictures + "</wapDesc>";
 }
 
 // Their names, empty for those that didn't come. What is saved already isn't fetched again.
@@ -295,16 +304,20 @@ void Saver::WriteRecords() {
   if (const auto text = RecordText(settings_, record_); !text.empty())
     WriteWholeFile(folder_ / "下图记录.txt", Utf8BytesToGbk(text));
   if (settings_.record_table) {
-    run_.summary.push_back(SummaryRow(record_));
-    WriteWholeFile(run_.folder / "下图记录.xls",
-                   Utf8BytesToGbk(BuildRecordTableText(kSummaryHeader, run_.summary)));
+    AddToTable("下图记录.xls", kSummaryHeader, {SummaryRow(item_, record_)}, run_.summary);
+    if (Wants(settings_.attributes))
+      AddToTable("SKU记录.xls", kSkuHeader, SkuRows(item_, record_), run_.skus);
   }
-  if (settings_.mode == Settings::Mode::kListing) {
-    const auto rows = ListingRows(settings_, item_, record_);
-    run_.listing.insert(run_.listing.end(), rows.begin(), rows.end());
-    WriteWholeFile(run_.folder / "Corvalo.xls",
-                   Utf8BytesToGbk(BuildRecordTableText(kListingHeader, run_.listing)));
-  }
+  if (settings_.mode == Settings::Mode::kListing)
+    AddToTable("Corvalo.xls", kListingHeader, ListingRows(settings_, item_, record_), run_.listing);
+}
+
+// Each table holds all items of the run.
+void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows,
+                       std::vector<Row>& table) {
+  if (rows.empty()) return;
+  table.insert(table.end(), rows.begin(), rows.end());
+  WriteWholeFile(run_.folder / name, Utf8BytesToGbk(BuildRecordTableText(header, table)));
 }
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {

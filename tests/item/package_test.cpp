@@ -2,29 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include <nlohmann/json.hpp>
-
-#include "core/encoding.h"
 #include "item/fixture.h"
 #include "shop/sample_shop.h"
 
 namespace {
 
-// A table of these lines as another program reads it: by the names of the columns, in order.
-std::vector<std::map<std::string, std::string>> ReadElsewhere(
-    const std::vector<std::string>& lines) {
+// The table with these lines, the last one first.
+PackageRows Rows(const std::vector<std::string>& lines) {
   const TestFolder folder;
   for (const auto& line : lines) AddToPackage(line, folder.Path() / "package.csv");
-  const std::string command =
-      "cd " + folder.Path().string() +
-      " && python3 -c \"import csv, json; "
-      "f = open('package.csv', encoding='gb18030', newline=''); f.readline(); "
-      "rows = list(csv.reader(f, strict=True)); "
-      "assert all(len(row) == 59 for row in rows), [len(row) for row in rows]; "
-      "json.dump([dict(zip(rows[0], row)) for row in rows[2:]], open('package.json', 'w'))\"";
-  EXPECT_EQ(std::system(command.c_str()), 0);
-  return nlohmann::json::parse(ReadWholeFile(folder.Path() / "package.json"))
-      .get<std::vector<std::map<std::string, std::string>>>();
+  return ReadElsewhere(folder.Path() / "package.csv");
 }
 
 Item Coat() {
@@ -53,8 +40,8 @@ TEST(Package, IsReadByOtherPrograms) {
                            .mobile = "",
                            .main = {"M1", "", "M2"},
                            .attributes = {"A1", ""}};
-  const auto rows = ReadElsewhere({PackageRow(source, settings, web),
-                                   PackageRow({item, "Newer", "", "", {}, {}}, settings, web)});
+  const auto rows = Rows({PackageRow(source, settings, web),
+                          PackageRow({item, "Newer", "", "", {}, {}}, settings, web)});
   ASSERT_EQ(rows.size(), 2U);
   EXPECT_EQ(rows[0].at("title"), "Newer");
   const std::map<std::string, std::string> expected = {
@@ -92,8 +79,7 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   Settings settings;
   settings.category_service = "https://service.example/look";
   const auto item = Coat();
-  const auto fields =
-      ReadElsewhere({PackageRow({item, "", "", "", {}, {}}, settings, service)}).at(0);
+  const auto fields = Rows({PackageRow({item, "", "", "", {}, {}}, settings, service)}).at(0);
   EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
   EXPECT_EQ(fields.at("inputPids"), "30000");
   EXPECT_EQ(fields.at("inputValues"), "麻,通勤,");

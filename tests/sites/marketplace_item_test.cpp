@@ -71,6 +71,7 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
                                              item + "评论图片/评论内容.txt",
                                              item + "评论图片/评论表格622884576123.xls",
                                              item + "评论图片/（1_1）黑色_1_1_1.jpg",
+                                             "SKU记录.xls",
                                              "下图记录.xls"}));
 
   for (const auto& address : PictureAddresses(Text(item + "细节图/详情.html")))
@@ -85,9 +86,63 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
                 item_.link +
                 "\thttps://gd.cn/phone.jpg|https://gd.cn/b.png|https://gd.cn/a.jpg|"
                 "\thttps://gd.cn/c2.jpg|https://gd.cn/c1.jpg|\t39.90 - 1,059.00\tK88\r\n");
+  EXPECT_EQ(Text("SKU记录.xls"),
+            "商品标题\t网址\t类目属性\t颜色图片\t颜色名称\t尺码\t价格\r\n棉麻外套 \"加绒\" 女\t" +
+                item_.link +
+                "\t材质成分:棉 麻 货号:K88\thttps://gd.cn/c1.jpg\t黑色 {加绒}\tS\t39.90\r\n"
+                "\t\t\thttps://gd.cn/c2.jpg\tRed [A] (5\")\tS\t1059.00\r\n");
   EXPECT_EQ(Text(item + "评论图片/评论内容.txt"),
             "2019年01月02日 10:20 （1_1）（黑色）（a**b）很\"好\"\r\n确认收货后3天追加 仍好\r\n\r\n"
             "2019年01月01日 （1_2）（c**d）行\r\n\r\n");
+}
+
+TEST_F(MarketplaceItem, HasAWholePackage) {
+  ASSERT_EQ(Save(), Result::kDone);
+  const auto package = folder_.Path() / "622884576123/CorvaloCSV独立数据包";
+  auto fields = ReadElsewhere(package.string() + ".csv").at(0);
+  const std::map<std::string, std::string> expected = {
+      {"title", "棉麻外套 加绒 女"},
+      {"cid", "124750015"},
+      {"seller_cids", "104"},
+      {"location_state", "黑龙江"},
+      {"location_city", "哈尔滨"},
+      {"price", "39.9"},
+      {"skuProps", "1059:100::20509:28314;1627207:28332;39.9:100::20509:28314;1627207:28341;"},
+      {"propAlias", "20509:28314:S;1627207:28341:黑色 {加绒};1627207:28332:Red [A] (5\");"},
+      {"picture_status", "2;2;2;2;2;"},
+      {"num_id", "622884576123"},
+      {"user_name", "掌柜"},
+      {"subtitle", "包邮正品"}};
+  for (const auto& [name, value] : expected) EXPECT_EQ(fields.at(name), value) << name;
+
+  std::vector<fs::path> named;
+  std::istringstream pictures(fields.at("picture"));
+  for (std::string picture; std::getline(pictures, picture, ';');)
+    named.push_back(package / (Before(picture, ":") + ".tbi"));
+  for (const auto& address : PictureAddresses(fields.at("description")))
+    named.emplace_back(UrlDecodeText(Cut(address + "'", "file://", "'")));
+  for (const auto& picture : Pieces(fields.at("wireless_desc"), "<img size=800x800>"))
+    named.emplace_back(Cut(picture, ">", "</img>"));
+  EXPECT_EQ(named.size(), 10U);
+  for (const auto& file : named) EXPECT_TRUE(fs::exists(file)) << file;
+}
+
+TEST_F(MarketplaceItem, HasThePhoneDescriptionOfAService) {
+  settings_.mobile_service = "https://phone.cn/desc?appKey=1";
+  settings_.mobile_key = "abc";
+  const std::string request =
+      "https://phone.cn/desc?appKey=1&sign=abc&api=mtop.taobao.detail.getdesc&v=6.0&type=jsonp"
+      "&dataType=jsonp&timeout=20000&callback=mtopjsonp1&data=%7B%22id%22%3A%22622884576123%22%2C"
+      "%22type%22%3A%220%22%2C%22f%22%3A%22TB1TU8NHXXXXXbKXXXX8qtpFXXX%22%7D";
+  shop_.answers["https://detail.m.tmall.com/item.htm?id=622884576123"] = {.status = 404};
+  shop_.answers[request] = {
+      .status = 200,
+      .body = R"(x({"pages":["<txt>软</txt>","<img size=620x800>//gd.cn/m1.jpg</img>"]}))"};
+  ASSERT_EQ(Save(), Result::kDone);
+  const auto package = folder_.Path() / "622884576123/CorvaloCSV独立数据包";
+  const auto whole = ReadElsewhere(package.string() + ".csv").at(0).at("wireless_desc");
+  const std::string start = "<wapDesc><txt>软</txt><img size=620x800>", end = "</img></wapDesc>";
+  EXPECT_TRUE(fs::exists(Cut(whole, start, end))) << whole;
 }
 
 TEST_F(MarketplaceItem, IsListedWithItsChoices) {

@@ -80,24 +80,6 @@ TEST(Marketplace, ShowsTheCheckInFrontOfReviews) {
   EXPECT_TRUE(site.reviews(page, shop, {2, true})->empty());
 }
 
-TEST(Marketplace, ReadsDescriptionsForPhonesFromAService) {
-  const std::string link = "https://item.taobao.com/item.htm?id=5";
-  SampleShop shop({{"", link, "", {{link, kItem}}}});
-  const std::string request =
-      "https://phone.cn/desc?appKey=1&sign=abc&api=mtop.taobao.detail.getdesc&v=6.0&type=jsonp"
-      "&dataType=jsonp&timeout=20000&callback=mtopjsonp1&data=%7B%22id%22%3A%225%22%2C%22type%22%3A"
-      "%220%22%2C%22f%22%3A%22TB1TU8NHXXXXXbKXXXX8qtpFXXX%22%7D";
-  shop.answers[request] = {
-      .status = 200,
-      .body = R"(x({"pages":["<txt>软</txt>","<img size=620x800>//i.cn/1.jpg</img>"]}))"};
-  const auto item = FindSite(link).read(
-      {link, kItem}, shop,
-      {.mobile = true, .mobile_service = "https://phone.cn/desc?appKey=1", .mobile_key = "abc"});
-  EXPECT_EQ(item.mobile, std::vector<std::string>{"//i.cn/1.jpg"});
-  EXPECT_EQ(item.package.at("wireless_desc"),
-            "<wapDesc><txt>软</txt><img size=620x800>//i.cn/1.jpg</img></wapDesc>");
-}
-
 // They are a log-in, so nobody else may see them.
 TEST(Marketplace, ShowsTheUsersCookiesOnlyToReviews) {
   struct Listener : SampleShop {

@@ -98,11 +98,12 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   const auto& text = page.text;
   auto item = ReadMarketplaceItem(page, web, wanted);
   item.title = FirstOf({Value(text, "subject"), item.title});
-  item.shop = FirstOf({Element(text, "shop-name-text"), Value(text, "sellerLoginId"), item.shop});
+  item.shop = FirstOf({Element(text, "shop-name-text"), Value(text, "sellerLoginId")});
   ReadPrices(text, item);
   item.price_steps += Freight(text);
-  if (const auto colours = Value(text, "'颜色' data-offer-attribute-value"); !colours.empty())
-    item.details.emplace_back("颜色", colours);
+  item.notes = {Replace(Value(text, "'颜色' data-offer-attribute-value"), ",", "，"), ""};
+  for (const auto& [keys, price] : item.skus)
+    item.notes[1] += Replace(keys, ";", ">") + ":" + price + ";";
   if (wanted.video) ReadVideos(page, web, item);
   return item;
 }

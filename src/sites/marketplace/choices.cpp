@@ -116,7 +116,7 @@ void DropRepeated(Item& item) {
 // ";20509:28314;1627207:28341;":{"price":"39.90"} and "红色&gt;S":{"price":"10.00"}
 void ReadSkus(std::string_view page, Item& item) {
   for (const auto& entry : Entries(page, "skuMap")) {
-    auto keys = Replace(Replace(Cut(entry, "'", "':"), "\\u0026gt;", ";"), "&gt;", ";");
+    auto keys = Replace(Replace(Unescaped(Cut(entry, "'", "':")), "&gt;", ">"), ">", ";");
     if (keys.starts_with(';')) keys.erase(0, 1);
     if (keys.ends_with(';')) keys.pop_back();
     const auto price = Value(entry, "price");
