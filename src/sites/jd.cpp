@@ -169,7 +169,7 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
         {VideoLink(Value(text, "mainVideoId"), "video_v3?callback=x&appid=24", web)},
         {VideoLink(Value(text, "infoVideoId"), "video_v2?callback=x&appid=16", web), true}};
   }
-  item.details = {
+  item.package = {
       {"outer_id", item.id}, {"num_id", "0"}, {"cateProps", "1:0"}, {"inputPids", "20000"}};
   return item;
 }
