@@ -149,6 +149,7 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
   std::vector<Request> requests;
   for (const auto i : some) requests.push_back({FullSize(batch.saved[i].link)});
   const auto wish = WishFor(settings_, batch.kind, mark_);
+  if (wish.stamp && !some.empty() && finisher_.StampIsMissing()) lack_stamp_ = true;
   Finishers finishers([&](size_t i, const FinishedPicture& picture) { Keep(batch, i, picture); });
   web_.FetchAll(requests, [&](size_t k, Response response) {
     const auto i = some[k];

@@ -36,7 +36,8 @@ class PictureSaver {
   std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures,
                           const Target& target = {});
 
-  bool StampIsMissing() const { return finisher_.StampIsMissing(); }
+  // The user wants a stamp on some of them, but chose a picture that isn't there any more.
+  bool LackStamp() const { return lack_stamp_; }
 
  private:
   struct Batch;
@@ -53,4 +54,5 @@ class PictureSaver {
   Progress& progress_;
   const std::stop_token stop_;
   const PictureFinisher finisher_;
+  bool lack_stamp_ = false;
 };

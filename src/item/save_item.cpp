@@ -64,6 +64,11 @@ class Saver {
 
   void SaveAll();
   bool SavedAny() const { return has_video_ || files_.Saved() > 0; }
+  // Why something that was wanted is missing and may come at another time.
+  std::string Trouble() const {
+    if (web_.Incomplete()) return kNoAnswer;
+    return pictures_.LackStamp() ? "水印图片不存在，请重新设置！" : "";
+  }
 
  private:
   bool Wants(bool kind) const { return kind || site_.article; }
@@ -106,7 +111,6 @@ class Saver {
 void Saver::SaveAll() {
   files_.Expect(item_.main.size() + item_.attributes.size() + item_.mobile.size() +
                 PictureAddresses(html_).size() + item_.other.size());
-  if (pictures_.StampIsMissing()) Status("水印图片不存在，请重新设置！");
   if (Wants(settings_.main_pictures)) {
     Status("正在下载主图，请稍等……");
     SaveVideos(false);
@@ -352,10 +356,12 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
     saver.SaveAll();
     if (stop.stop_requested()) return Result::kStopped;
     if (!saver.SavedAny()) return FailItem(job, progress, kNoAnswer);
+    progress.Percent(100);
+    const auto trouble = saver.Trouble();
+    if (trouble.empty()) return Result::kDone;
+    progress.Status(job.Numbered(trouble));
+    return Result::kIncomplete;
   } catch (const fs::filesystem_error& error) {
     return FailItem(job, progress, error);
   }
-  progress.Percent(100);
-  if (item_web.Incomplete()) progress.Status(job.Numbered(kNoAnswer));
-  return item_web.Incomplete() ? Result::kIncomplete : Result::kDone;
 }

@@ -134,6 +134,11 @@ TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
   EXPECT_EQ(Save(two), Result::kFailed) << "the server is silent";
   EXPECT_EQ(shop.asked.size(), 5U) << "the page, three tries for one picture, one for the other";
   Picture("https://shop.cn/a.jpg", "a");
+  Picture("https://shop.cn/b.jpg", "b");
+
+  settings.watermark = {.picture = true, .picture_on_main = true, .file = "/gone.png"};
+  EXPECT_EQ(Save(two), Result::kIncomplete);
+  EXPECT_EQ(messages.status, "（7/120）水印图片不存在，请重新设置！");
 
   run.folder = "/proc/none";
   EXPECT_EQ(Save(two), Result::kFailed);
