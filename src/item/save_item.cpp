@@ -194,11 +194,14 @@ void Saver::SaveVideos(bool in_description) {
 void Saver::SaveDescription() {
   if (html_.empty()) return;
   const auto html = settings_.skip_linked ? StripDetailImageMaps(html_) : html_;
-  std::vector<std::string> local, remote;
-  for (const auto& [link, path, width, height] :
-       pictures_.Save(Kind::kDescription, AsPictures(PictureAddresses(html)))) {
-    remote.push_back(link);
-    local.push_back(path.empty() ? link : FileAddress(path));
+  auto remote = PictureAddresses(html);
+  const auto saved = pictures_.Save(Kind::kDescription, AsPictures(remote));
+  auto local = remote;
+  for (size_t i = 0; i < saved.size(); ++i) {
+    const auto& [link, path, width, height] = saved[i];
+    if (remote[i].starts_with("data:")) continue;  // the picture itself
+    remote[i] = link;
+    local[i] = path.empty() ? link : FileAddress(path);
     if (!path.empty()) record_.description.push_back({path, link});
   }
   if (!SavedAny()) return;  // a page alone makes no item
