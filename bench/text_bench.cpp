@@ -4,25 +4,12 @@
 #include "core/encoding.h"
 #include "core/html.h"
 #include "core/text.h"
-#include "item/site.h"
-#include "sites/sites.h"
+#include "filler.h"
 
 namespace {
 
-constexpr size_t kPageSize = 5'000'000;
-
 std::string MakePage() {
-  std::string page = "<html><title>Lazada 连衣裙</title><body>";
-  for (int i = 0; page.size() < kPageSize; ++i) {
-    const auto n = std::to_string(i);
-    page +=
-        "<div class=\"card card-" + n + "\"><a href=\"//www.shop.cn/item/" + n +
-        ".html?spm=a21\" title='新款连衣裙 " + n + "'><img data-src=\"//img.shop.cn/i" + n +
-        "/O1CN01_!!6000.jpg_200x200.jpg\" src=\"//img.shop.cn/s.gif\"></a><p>价格&nbsp;¥" + n +
-        "</p></div>\n<script>window.items.push({\"itemId\":" + n +
-        ",\"name\":\"\\u8fde\\u8863\\u88d9\",\"price\":\"12.50\",\"skus\":[{\"id\":1}]});</script>";
-  }
-  return page +
+  return "<html><title>Lazada 连衣裙</title><body>" + Filler(5'000'000) +
          R"(<script>{"skuGalleries":{"0":[{"poster":"//h.sg/x.jpg"}]},"properties":[{"values":[
             {"image":"//h.sg/r.jpg","name":"Red"}]}]}</script><div class="detail-content"><p>Soft</p>
             <img src="//h.sg/d.jpg"></div><ul><li>货号：X9</li></ul></body></html>)";
@@ -68,22 +55,5 @@ void DecodeGbk(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(PageBytesToText(bytes));
 }
 BENCHMARK(DecodeGbk)->Unit(benchmark::kMillisecond);
-
-class NoWeb : public Web {
-  void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
-    for (size_t i = 0; i < requests.size(); ++i) take(i, {});
-  }
-  std::string BrowserPage(const BrowserTask&) override { return {}; }
-};
-
-void ShopReadsItem(benchmark::State& state) {
-  const Page page{"https://www.lazada.sg/products/dress-i1-s2.html", PageText()};
-  const auto* const site = &FindSite(page.link);
-  NoWeb web;
-  for (auto _ : state)
-    if (site->read(page, web, {true, true, true, true, true, true}).attributes.size() != 1)
-      state.SkipWithError("The page wasn't read");
-}
-BENCHMARK(ShopReadsItem)->Unit(benchmark::kMillisecond);
 
 }  // namespace

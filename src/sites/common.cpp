@@ -53,8 +53,8 @@ std::string Text(const json& data, std::initializer_list<const char*> names) {
 // <script type="application/ld+json">{"@type":"Product", …
 Item FromJson(std::string_view page) {
   json product;
-  for (const auto& script : Pieces(page, "application/ld+json"))
-    if (product.empty()) product = FindProduct(Parsed(Cut(script, ">", "</script>")));
+  for (const auto& script : Cuts(page, "application/ld+json", "</script>"))
+    if (product.empty()) product = FindProduct(Parsed(script));
   Item item;
   if (product.empty()) return item;
   const auto offers = product.value("offers", json());
@@ -70,8 +70,8 @@ Item FromJson(std::string_view page) {
 // <meta property="og:title" content="Bag">
 std::vector<std::string> Metas(std::string_view page, const std::string& name) {
   std::vector<std::string> contents;
-  for (const auto& tag : Pieces(page, "<meta"))
-    if (Has(Before(tag, ">"), "'" + name + "'")) contents.push_back(Value(tag, "content"));
+  for (const auto& tag : OpeningTags(page, "<meta"))
+    if (Has(tag, "'" + name + "'")) contents.push_back(Value(tag, "content"));
   return contents;
 }
 
@@ -96,18 +96,20 @@ Item FromMicrodata(std::string_view page) {
   item.code = FirstOf({Property(product, "mpn"), Property(product, "sku")});
   item.description = Property(product, "description");
   item.main = Metas(product, "image");
-  for (const auto& tag : Pieces(product, "<img"))
-    if (Has(Before(tag, ">"), "itemprop='image'")) item.main.push_back(PictureAddress(tag));
+  for (const auto& tag : OpeningTags(product, "<img"))
+    if (Has(tag, "itemprop='image'")) item.main.push_back(PictureAddress(tag));
   return item;
 }
 
 Item FromPreview(std::string_view page) {
+  std::string tags;  // a short text to look for six names in
+  for (const auto& tag : OpeningTags(page, "<meta")) tags += tag;
   Item item;
-  item.title = Meta(page, "og:title");
-  item.price = FirstOf({Meta(page, "product:price:amount"), Meta(page, "og:price:amount"),
-                        Meta(page, "og:product:price")});
-  item.description = Meta(page, "og:description");
-  item.main = Metas(page, "og:image");
+  item.title = Meta(tags, "og:title");
+  item.price = FirstOf({Meta(tags, "product:price:amount"), Meta(tags, "og:price:amount"),
+                        Meta(tags, "og:product:price")});
+  item.description = Meta(tags, "og:description");
+  item.main = Metas(tags, "og:image");
   return item;
 }
 
@@ -142,8 +144,8 @@ std::string Key(const Page& page, const std::string& picture) {
 // Previews mostly show one picture. On the page it stands in a list with the others.
 std::vector<std::string> ListWith(const Page& page, const std::string& picture) {
   const auto key = Key(page, picture);
-  for (const auto& list : Pieces(page.text, "<ul")) {
-    auto found = PictureAddresses(Before(list, "</ul>"));
+  for (const auto& list : Cuts(page.text, "<ul", "</ul>")) {
+    auto found = PictureAddresses(list);
     if (std::ranges::any_of(found, [&](const auto& one) { return Key(page, one) == key; }))
       return found;
   }
@@ -160,14 +162,13 @@ bool IsSign(const std::string& tag, const std::string& picture) {
 
 // What else the page shows. Pictures in links belong to other items.
 std::vector<std::string> OtherPhotos(const Page& page, const std::vector<std::string>& main) {
-  auto html = page.text;
-  for (const std::string part : {"header", "nav", "aside", "footer", "script", "noscript"})
+  auto html = StripDetailImageMaps(WithoutBlocks(page.text, "<script", "</script>"));
+  for (const std::string part : {"header", "nav", "aside", "footer", "noscript"})
     html = WithoutBlocks(html, "<" + part, "</" + part + ">");
   std::set<std::string> known;
   for (const auto& picture : main) known.insert(Key(page, picture));
   std::vector<std::string> photos;
-  for (const auto& piece : Pieces(StripDetailImageMaps(html), "<img")) {
-    const auto tag = Before(piece, ">") + ">";
+  for (const auto& tag : OpeningTags(html, "<img")) {
     const auto picture = PictureAddress(tag);
     const bool in_gallery =
         std::ranges::any_of(kLargeNames, [&](auto name) { return Has(tag, name); });

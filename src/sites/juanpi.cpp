@@ -25,8 +25,8 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   if (wanted.attributes && !goods.empty())
     item.attributes = Skus(web.Text({"http://shop.juanpi.com/deal/getSku?gid=" + goods}));
   if (wanted.other) item.other = PagePictures(text);
-  for (const auto& block : Pieces(text, "<div class='goods_desc'>"))
-    item.description += Cut(block, ">", "</div>");
+  for (const auto& block : Cuts(text, "<div class='goods_desc'>", "</div>"))
+    item.description += block;
   return item;
 }
 

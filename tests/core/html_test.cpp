@@ -31,6 +31,8 @@ TEST(HtmlText, ElementsAndLabels) {
   EXPECT_EQ(Element(page, "id=\"d\""), "a<!-- </div> --><div>b</div><script>'</div>'</script>");
   EXPECT_EQ(Element(page, "id=open"), "");
   EXPECT_EQ(Element(page, "none"), "");
+  EXPECT_EQ(OpeningTags("<b><META a='1 > 0'>2<meta b>3<meta", "<meta"),
+            (std::vector<std::string>{"<META a='1 > 0'>", "<meta b>"}));
   for (const auto* const text :
        {"货号：X9<", "<th>货号</th> <td class=a>X9</td>", R"("name": "货号", "value": "X9")",
         "货号<货号: &nbsp;<b>X9</b>",

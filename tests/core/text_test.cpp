@@ -15,6 +15,7 @@ TEST(Text, MarkersIgnoreCaseAndKindOfQuote) {
   EXPECT_EQ(Cut(page, "b'", "'"), " id=");
   EXPECT_EQ(Cut(page, "id='c", "'"), "");  // no end
   EXPECT_EQ(Cut("中id文", "中ID", "文"), "");
+  EXPECT_EQ(Cuts("<b>1</b>2</b><b></b><b>3", "<B>", "</b>"), (Texts{"1", ""}));
   EXPECT_EQ(Pieces("0<LI>1<li>2", "<li"), (Texts{"<LI>1", "<li>2"}));
   EXPECT_EQ(WithoutBlocks("a(b)c(d", "(", ")"), "ac(d");
   // The search looks at 64 places at once.
