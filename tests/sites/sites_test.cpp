@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "core/text.h"
 #include "item/fixture.h"
 #include "item/item_web.h"
@@ -59,6 +61,35 @@ TEST_P(Sites, SavesItsItem) {
             has_files ? Result::kDone : Result::kFailed)
       << messages.status;
   EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
+}
+
+// What comes instead of items that are gone.
+class FrontPage : public Web {
+  void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+    for (size_t i = 0; i < requests.size(); ++i)
+      take(i, {.status = 200, .url = requests[i].url, .body = "<title>首页</title><p>欢迎</p>"});
+  }
+  std::string BrowserPage(const BrowserTask&) override { return {}; }
+};
+
+// All at once, because each asks again after a rest.
+TEST(AllSites, LeaveNothingOfPagesWithoutTheItem) {
+  std::map<const Site*, std::future<void>> shops;
+  for (const auto& [file, link, expected, pages] : ReadSampleItems(SHOP_FOLDER)) {
+    const auto& site = FindSite(link);
+    if (shops.contains(&site)) continue;
+    shops[&site] = std::async(std::launch::async, [&site, link] {
+      Settings settings;
+      settings.other_pictures = settings.reviews = settings.videos = settings.local_page = true;
+      const TestFolder folder;
+      ::Run run{.folder = folder.Path() / "run"};
+      Messages messages;
+      FrontPage web;
+      EXPECT_EQ(SaveItem(site, {.link = link}, settings, web, messages, run, {}), Result::kFailed)
+          << link;
+      EXPECT_FALSE(std::filesystem::exists(run.folder)) << link;
+    });
+  }
 }
 
 std::string Name(const testing::TestParamInfo<SampleItem>& info) {
