@@ -58,8 +58,10 @@ struct Url {
 }  // namespace
 
 std::string Resolve(std::string_view base, std::string_view address) {
-  const bool has_entities = address.find('&') < address.rfind(';') + 1;
-  const auto text = Cleaned(has_entities ? PlainText(address) : std::string(address));
+  std::string text(address);
+  if (Has(text, "\\u00")) text = Unescaped(text);  // http:\u002F\u002F
+  if (text.find('&') < text.rfind(';') + 1) text = PlainText(text);
+  text = Cleaned(text);
   if (text.empty() || text[0] == '#') return {};
   Url url;
   url.Set(CURLUPART_URL, Cleaned(base));

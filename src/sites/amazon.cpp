@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr Gate kCheck{"id='productTitle'", "/errors/validateCaptcha", "请按提示登录后再操作"};
+constexpr Gate kCheck{"id='productTitle'", "/errors/validateCaptcha"};
 
 Page Open(const std::string& link, Web& web) { return OpenGate(kCheck, link, web); }
 
@@ -41,8 +41,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(Before(page.link, "/ref="));
   item.title = Element(text, kCheck.item);
   item.shop = Element(text, "id='sellerProfileTriggerId'");
-  item.price = FirstOf({Value(text, "priceAmount"), Element(text, "id='priceblock_"),
-                        Element(Element(text, "id='corePrice"), "a-offscreen'")});
+  item.price = FirstOf(
+      {Value(text, "priceAmount"), Element(Element(text, "id='corePrice"), "a-offscreen'")});
   ReadPictures(text, item);
   item.description = Element(text, "id='feature-bullets'") +
                      Element(text, "id='productDescription'") +

@@ -10,8 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.title = Cut(text, "class='fl'>", "</");
   item.code = Element(text, "id='sn'");
   item.main = Values(Unescaped(Cut(text, "imageMenu'>", "</div>")), "bimg");
-  const auto colours = Unescaped(Cut(text, "proColor", "</ul>"));
-  item.attributes = TitledPictures(colours, PictureAddresses(colours));
+  item.attributes = TitledPictures(Cut(text, "proColor", "</ul>"));
   item.description = Element(text, "detail-box'>");
   return item;
 }

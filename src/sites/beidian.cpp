@@ -1,4 +1,4 @@
-// 贝店: items come as data.
+// 贝店. Its items come as data.
 #include "sites/site.h"
 
 namespace {

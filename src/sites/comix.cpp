@@ -1,4 +1,4 @@
-// 齐心: its shop for everybody and its shop for dealers
+// 齐心. It has a shop for everybody and one for dealers.
 #include "sites/site.h"
 
 namespace {

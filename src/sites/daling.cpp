@@ -9,8 +9,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Before(Element(text, "<title"), "-达令");
   item.main = Addresses(Cut(text, "da-detail", "'>"), "//");
-  const auto styles = Cut(text, "<dt>款式</dt>", "</ul>");
-  item.attributes = TitledPictures(styles, Addresses(styles, "//"));
+  item.attributes = TitledPictures(Cut(text, "<dt>款式</dt>", "</ul>"));
   item.description = Cut(text, "<!--商品展示-->", "<!--用户评论-->");
   return item;
 }

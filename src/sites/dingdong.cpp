@@ -8,7 +8,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = LinkNumber(page.link, "gid");
   item.title = Cut(text, "class='title' style='width: 670px;'>", "</h2>");
-  item.main = PictureAddresses(Without(Unescaped(Cut(text, "imageMenu'>", "</ul>")), {"small_"}));
+  item.main = PictureAddresses(Without(Cut(text, "imageMenu'>", "</ul>"), {"small_"}));
   // Those of the description lie on a host of their own, which the page doesn't name.
   auto pictures = PictureAddresses(Element(text, "con0'>"));
   for (auto& url : pictures) url = Resolve("http://7dd-statics.7dingdong.com", url);

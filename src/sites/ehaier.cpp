@@ -1,4 +1,4 @@
-// 海尔商城
+// 海尔商城. These are its older pages.
 #include "sites/site.h"
 
 namespace {

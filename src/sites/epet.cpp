@@ -9,8 +9,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Without(Before(Element(text, "<title"), "_【"), {"E宠商城"});
   item.main = Values(Cut(text, "oborder'", "</ul>"), "smallImage");
-  const auto choices = Unescaped(Cut(text, "fmimg'>", "</div>"));
-  item.attributes = TitledPictures(choices, Values(choices, "src0"));
+  item.attributes = TitledPictures(Cut(text, "fmimg'>", "</div>"));
   item.videos = {{Value(text, "_ITEMVIDEO")}};
   item.description = Element(text, "imgdetail'>");
   return item;

@@ -10,8 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Without(Before(Element(text, "<title"), "_分期购物"), {"分期乐"});
   item.main = PictureAddresses(Cut(text, "thumb_list'>", "</ul>"));
-  const auto colours = Cut(text, "detail-sel-color", "</ul>");
-  item.attributes = TitledPictures(colours, PictureAddresses(colours), "data-value");
+  item.attributes = TitledPictures(Cut(text, "detail-sel-color", "</ul>"), "data-value");
   item.description = Cut(text, kDescription, kDescription);
   return item;
 }

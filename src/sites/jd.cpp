@@ -1,4 +1,4 @@
-// 京东 and its shop for goods from abroad
+// 京东. Its shop for goods from abroad has pages of the same kind.
 #include <algorithm>
 #include <boost/regex.hpp>
 #include <cstdlib>
@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr Gate kLogin{"pageConfig", "passport.jd.com/new/login", "请按提示登录后再操作"};
+constexpr Gate kLogin{"pageConfig", "passport.jd.com/new/login"};
 
 // The front page of a shop, index-123.html, has none.
 std::string ItemId(const std::string& link) {

@@ -5,7 +5,7 @@ namespace {
 
 std::vector<Picture> Colours(const std::string& html) {
   std::vector<Picture> colours;
-  for (const auto& piece : Pieces(Unescaped(Before(html, "<strong")), " jhref="))
+  for (const auto& piece : Pieces(Before(html, "<strong"), " jhref="))
     colours.push_back({Value(piece, "jhref"), Value(piece, "alt")});
   return colours;
 }

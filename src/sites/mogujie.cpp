@@ -1,4 +1,4 @@
-// 蘑菇街 puts its pages together in the browser.
+// 蘑菇街. Its pages are put together in the browser.
 #include "sites/common.h"
 
 namespace {

@@ -21,10 +21,14 @@ std::vector<Picture> PictureRecords(std::string_view text) {
   for (const auto& piece : Pieces(text, "{'pic':")) {
     const auto record = Before(piece, "}");
     const auto url = Value(record, "pic");
-    const bool whole = url.starts_with("http") || url.starts_with("/");
-    pictures.push_back({(whole ? "" : "//") + url, Value(record, "text")});
+    pictures.push_back({(IsAddress(url) ? "" : "//") + url, Value(record, "text")});
   }
   return pictures;
+}
+
+std::vector<Picture> TitledPictures(std::string_view text, std::string_view title) {
+  const auto html = Unescaped(text);  // some pages have it in a script
+  return TitledPictures(html, PictureAddresses(html), title);
 }
 
 std::vector<Picture> TitledPictures(std::string_view html,

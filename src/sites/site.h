@@ -15,7 +15,10 @@ std::vector<std::string> PagePictures(std::string_view text);
 // The choices of pages that hold them as {"pic":"img.shop.cn/1.jpg","text":"红色"}.
 std::vector<Picture> PictureRecords(std::string_view text);
 
-// The choices of pages whose titles stand in front of their pictures' addresses or behind them.
+// The choices of pages that have a title beside each picture: in its tag, or all in front of their
+// pictures, or all behind them.
+std::vector<Picture> TitledPictures(std::string_view html, std::string_view title = "title");
+// The same where the pictures' addresses stand elsewhere than in usual tags.
 std::vector<Picture> TitledPictures(std::string_view html,
                                     const std::vector<std::string>& addresses,
                                     std::string_view title = "title");

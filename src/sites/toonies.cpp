@@ -9,9 +9,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Without(Element(text, "<title"), {"托尼斯-", "托尼斯"});
   item.code = Cut(text, "<li>编码 ：", "</");
-  item.main = PictureAddresses(Unescaped(Cut(text, "breviary-view'>", "</ul>")));
-  const auto colours = Unescaped(Cut(text, "color-group'>", "</div>"));
-  item.attributes = TitledPictures(colours, PictureAddresses(colours));
+  item.main = PictureAddresses(Cut(text, "breviary-view'>", "</ul>"));
+  item.attributes = TitledPictures(Cut(text, "color-group'>", "</div>"));
   item.description = WithoutBlocks(Value(text, "oDetails"), " title='", "'");
   return item;
 }

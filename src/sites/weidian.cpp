@@ -1,4 +1,4 @@
-// 微店: items come as data, and so do the shops' diaries.
+// 微店. Its items come as data, and so do the shops' diaries.
 #include "sites/site.h"
 
 namespace {

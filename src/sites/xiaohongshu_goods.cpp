@@ -1,4 +1,4 @@
-// 小红书 goods. The page carries its data as JSON.
+// 小红书商品. The page carries its data as JSON.
 #include "sites/site.h"
 
 namespace {

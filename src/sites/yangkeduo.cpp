@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr Gate kLogin{"'goodsName'", "login.html?from=", "请按提示登录后再操作"};
+constexpr Gate kLogin{"'goodsName'", "login.html?from="};
 
 Page Open(const std::string& link, Web& web) { return OpenGate(kLogin, link, web); }
 
@@ -47,7 +47,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link, "goods_id");
   item.title = Value(text, "goodsName");
   item.shop = Value(text, "mallName");
-  item.price = FirstOf({Value(text, "minOnSaleGroupPrice"), Value(text, "minGroupPrice")});
+  item.price = Value(text, "minGroupPrice");
   item.main = Pictures(text, "topGallery");
   item.attributes = Colours(text);
   for (const auto& video : Values(text, "videoUrl")) item.videos.push_back({video});

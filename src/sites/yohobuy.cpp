@@ -10,8 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.title = Unescaped(Cut(text, "'name': '", "',"));
   item.code = Value(text, "'product_no'");
   item.main = Values(Cut(text, "thumb-wrap'>", "</div>"), "data-origin");
-  const auto colours = Cut(text, "colors", "</ul>");
-  item.attributes = TitledPictures(colours, Addresses(colours, "//"), "data-color");
+  item.attributes = TitledPictures(Cut(text, "colors", "</ul>"), "data-color");
   item.description = WithoutBlocks(
       Unescaped(Cut(text, "text/x-handlebars-template'>", "</script>")), " _src='", "'");
   return item;

@@ -15,8 +15,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkNumber(page.link, "GID");
   item.title = Without(Element(text, "'p-title'"), {"一起做网店"});
   item.code = Before(Labelled(text, "货号"), "，");
-  for (const auto& url : PictureAddresses(Cut(text, "item-small-img-containre", "</div>")))
-    item.main.push_back(Without(url, {" ", "\t", "\n"}));
+  item.main = PictureAddresses(Cut(text, "item-small-img-containre", "</div>"));
   for (const auto& sku : Entries(text, "'sku'"))
     item.attributes.push_back({Value(sku, "img_url"), Name(Value(sku, "properties_name"))});
   constexpr std::string_view kDescription = "details-right-allTB-image-container'>";

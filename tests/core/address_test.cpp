@@ -15,6 +15,7 @@ TEST(Address, IsResolvedAsBrowsersDo) {
       {" http://x.com/新 款.jpg\n", "http://x.com/%E6%96%B0%20%E6%AC%BE.jpg"},
       {"http://x.com/%E6%96%B0.jpg#top", "http://x.com/%E6%96%B0.jpg"},
       {R"(https:\/\/x.com\/1.jpg)", "https://x.com/1.jpg"},
+      {R"(https:\u002F\u002Fx.com\u002f1.jpg?a=1&amp;b=2)", "https://x.com/1.jpg?a=1&b=2"},
       {"https://x.com/?a=1&amp;b=2", "https://x.com/?a=1&b=2"},
       {"https://x.com/?a=1&lt=2;3", "https://x.com/?a=1&lt=2;3"},
       {"http://x.com?u=http://y.com/../1", "http://x.com/?u=http://y.com/../1"},
