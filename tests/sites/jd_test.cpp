@@ -8,12 +8,14 @@
 #include "core/encoding.h"
 #include "core/text.h"
 #include "item/fixture.h"
+#include "item/package_list.h"
 #include "shop/sample_shop.h"
 #include "sites/sites.h"
 
 namespace {
 
 using namespace std::chrono_literals;
+using namespace std::string_literals;
 
 constexpr auto kReviews =
     "https://club.jd.com/comment/"
@@ -118,6 +120,27 @@ TEST_F(JdItem, AsksForWhatIsWantedOnly) {
   EXPECT_EQ(pages, (std::vector<std::string>{job.link, "https://item.jd.com/bigimage.aspx?id=1001",
                                              "https://item.m.jd.com/product/1001.html",
                                              "https://dx.3.cn/desc/1001?cdn=2"}));
+}
+
+TEST_F(JdItem, SharesAPackageWithOtherShops) {
+  settings.reviews = settings.package_for_each = settings.remote_description = false;
+  settings.folder_template = "商品标题";
+  const Job other{.link = "https://item.taobao.com/item.htm?id=8"};
+  EXPECT_EQ(Save(), Result::kDone);
+  EXPECT_EQ(SaveItem(FindSite(other.link), other, settings, shop, messages, run, {}),
+            Result::kDone);
+
+  const auto name = "CorvaloCSV复合数据包";
+  const Job package{.link = folder.Path() / (name + ".csv"s)};
+  run = {.folder = folder.Path() / "back"};
+  EXPECT_EQ(SavePackageList(package, settings, shop, messages, run, {}), Result::kDone);
+  const auto back = run.folder / (name + "_CSV文件下图"s);
+  for (const auto* picture : {"旧商品/主图/1.jpg", "牌子 衬衫/主图/2.jpg"})
+    EXPECT_EQ(ReadWholeFile(back / picture), ReadWholeFile(folder.Path() / picture)) << picture;
+  const auto rows = GbkToUtf8(ReadWholeFile(back / "CSV数据包.csv"));
+  for (const auto* row :
+       {"\"旧商品\",0,\"0\",0,\"\",\"\",1,12,", "\"牌子 衬衫\",0,\"0\",0,\"\",\"\",1,1299,"})
+    EXPECT_TRUE(Has(rows, row)) << rows;
 }
 
 // The shop wants a long one between two pages of reviews.

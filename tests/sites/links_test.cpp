@@ -1,6 +1,9 @@
 // Shops whose items come from data interfaces have nothing to ask for without an item's number.
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <set>
+
 #include "item/item_web.h"
 #include "shop/sample_shop.h"
 #include "sites/sites.h"
@@ -22,6 +25,16 @@ TEST(Links, WithoutAnItemAskNothing) {
     EXPECT_EQ(FindSite(link).open(link, web).text, "") << link;
     EXPECT_EQ(shop.asked, std::vector<std::string>()) << link;
   }
+}
+
+// The window that lists them says what is true.
+TEST(Links, OfAllPlatformsHaveTheirShops) {
+  std::set<const Site*> listed;
+  std::ifstream platforms(TESTS_FOLDER "/../src/app/platforms.txt");
+  for (std::string line; std::getline(platforms, line);)
+    listed.insert(&FindSite(line.substr(line.find(' ') + 1)));
+  for (const auto& item : ReadSampleItems(SHOP_FOLDER))
+    EXPECT_TRUE(listed.contains(&FindSite(item.link))) << item.link;
 }
 
 }  // namespace
