@@ -206,6 +206,8 @@ Settings ForPackages(Settings settings) {
   s.main_pictures = s.attributes = s.mobile = s.description = s.package = s.sort_by_kind = true;
   s.one_folder = s.package_for_each = s.drop_duplicates = s.first_main_only = false;
   s.skip_gif = s.skip_png = s.skip_linked = false;
+  s.record_title = s.record_main = s.record_attributes = false;  // its items have no pages
+  s.record_description = s.record_table = false;
   for (auto* limit : {&s.main_width, &s.attribute_width, &s.mobile_width, &s.description_width,
                       &s.least_width, &s.least_height})
     limit->on = false;

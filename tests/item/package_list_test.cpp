@@ -115,12 +115,13 @@ TEST_F(PackageList, ReadsWhatOtherProgramsWrite) {
                                            ";,\"<p class=\"x\">\n\"Soft\"\tand, warm</p>\"")}) {
     const TestFolder own;
     run_ = {.folder = own.Path()};
-    settings_.local_page = true;
+    settings_.local_page = settings_.record_title = true;
     WriteWholeFile(file, bytes);
     EXPECT_EQ(Save(file), Result::kDone) << messages_.status;
     const auto item = own.Path() / "list_CSV文件下图/Men’s A";
     EXPECT_TRUE(fs::exists(item / "主图/1.jpg")) << testing::PrintToString(own.Files());
     EXPECT_EQ(PlainText(ReadWholeFile(item / "细节图/详情.html")), "\"Soft\" and, warm");
+    EXPECT_FALSE(fs::exists(item / "Men’s A.url")) << "there is no page to lead to";
   }
   for (const auto* bytes : {"", "version 1.00", "a,b\nc,d\n", "\x89PNG\r\n\0\xFF"}) {
     WriteWholeFile(file, bytes);
