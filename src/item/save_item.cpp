@@ -71,6 +71,8 @@ class Saver {
   }
 
  private:
+  // Whether the run's tables have it, which they don't when the user stopped in the middle of it.
+  bool IsListed() const { return SavedAny() && !stop_.stop_requested(); }
   bool Wants(bool kind) const { return kind || site_.article; }
   void Status(const std::string& text) { progress_.Status(job_.Numbered(text)); }
   std::vector<SavedPicture> SavePictures(Kind kind, const std::vector<Picture>& pictures);
@@ -128,14 +130,14 @@ void Saver::SaveAll() {
     Status("正在下载描述页，请稍等……");
     SaveVideos(true);
     SaveDescription();
-    if (settings_.package && site_.package && SavedAny()) SavePackage();
+    if (settings_.package && site_.package && IsListed()) SavePackage();
   }
   if (settings_.other_pictures && !item_.other.empty()) {
     Status("正在下载其他图片中……");
     SavePictures(Kind::kOther, AsPictures(item_.other));
   }
   if (settings_.reviews && site_.reviews != nullptr) SaveReviews();
-  if (SavedAny()) WriteRecords();
+  if (IsListed()) WriteRecords();
 }
 
 std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Picture>& pictures) {

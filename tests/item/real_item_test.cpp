@@ -139,6 +139,7 @@ TEST_F(RealItem, StopsAtOnce) {
       return sink.is_writable();
     });
   });
+  settings_.record_table = true;
   std::stop_source stop;
   const std::jthread user([&] {
     std::this_thread::sleep_for(300ms);
