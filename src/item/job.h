@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <map>
 #include <string>
-#include <vector>
 
 // One line of the URL list.
 struct Job {
@@ -36,7 +35,6 @@ struct Run {
   std::filesystem::path folder = {};  // where the items' folders and the run's tables lie
   // Which link a folder or file of this run belongs to.
   std::map<std::filesystem::path, std::string> owners = {};
-  std::vector<std::vector<std::string>> summary = {}, skus = {}, listing = {};  // rows of tables
   std::string package_name = "CorvaloCSV复合数据包";
 
   // The path, or one beside it when another link of this run already has it. `ending` is a file's.

@@ -87,8 +87,7 @@ class Saver {
                                                const std::vector<Picture>& pictures);
   void SaveReviews();
   void WriteRecords();
-  void AddToTable(const char* name, const Row& header, const std::vector<Row>& rows,
-                  std::vector<Row>& table);
+  void AddToTable(const char* name, const Row& header, const std::vector<Row>& rows);
 
   const Settings& settings_;
   const Site& site_;
@@ -313,20 +312,21 @@ void Saver::WriteRecords() {
   if (const auto text = RecordText(settings_, record_); !text.empty())
     WriteWholeFile(folder_ / "下图记录.txt", Utf8BytesToGbk(text));
   if (settings_.record_table) {
-    AddToTable("下图记录.xls", kSummaryHeader, {SummaryRow(item_, record_)}, run_.summary);
-    if (Wants(settings_.attributes))
-      AddToTable("SKU记录.xls", kSkuHeader, SkuRows(item_, record_), run_.skus);
+    AddToTable("下图记录.xls", kSummaryHeader, {SummaryRow(item_, record_)});
+    if (Wants(settings_.attributes)) AddToTable("SKU记录.xls", kSkuHeader, SkuRows(item_, record_));
   }
   if (settings_.mode == Settings::Mode::kListing)
-    AddToTable("Corvalo.xls", kListingHeader, ListingRows(settings_, item_, record_), run_.listing);
+    AddToTable("Corvalo.xls", kListingHeader, ListingRows(settings_, item_, record_));
 }
 
-// Each table holds all items of the run.
-void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows,
-                       std::vector<Row>& table) {
+// Each table holds all items of the run. Long runs keep their lines on the disk.
+void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows) {
   if (rows.empty()) return;
-  table.insert(table.end(), rows.begin(), rows.end());
-  WriteWholeFile(run_.folder / name, Utf8BytesToGbk(BuildRecordTableText(header, table)));
+  const auto path = run_.folder / name;
+  const bool is_new = run_.owners.try_emplace(path).second;
+  const auto older = is_new ? std::string() : ReadWholeFile(path);
+  const auto table = Utf8BytesToGbk(BuildRecordTableText(header, rows));
+  WriteWholeFile(path, older.empty() ? table : older + table.substr(table.find('\n') + 1));
 }
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {

@@ -183,6 +183,24 @@ TEST_F(SaveItemTest, HidesNoFile) {
             (std::vector<std::string>{"7/NET.url", "7/下图记录.txt", "7/主图/1.jpg"}));
 }
 
+TEST_F(SaveItemTest, ListsTheItemsOfTheRun) {
+  settings.record_table = true;
+  settings.attributes = false;
+  Picture("https://shop.cn/a.jpg", "a");
+  const auto table = folder.Path() / "下图记录.xls";
+  WriteWholeFile(table, "an older run's");
+  for (const std::string title : {"Bag", "Hat"})
+    Save(R"({"id":"7","title":")" + title + R"(","main":["/a.jpg"]})");
+  const std::string picture = "https://shop.cn/a.jpg|";
+  EXPECT_EQ(GbkToUtf8(ReadWholeFile(table)),
+            "店铺名称\t商品标题\t宝贝地址\t主图\t属性图\t价格\t货号\r\n"
+            "\tBag\t" +
+                job.link + "\t" + picture +
+                "\t\t\t\r\n"
+                "\tHat\t" +
+                job.link + "\t" + picture + "\t\t\t\r\n");
+}
+
 TEST_F(SaveItemTest, MakesACodeWhereTheShopHasNone) {
   settings.folder_template = "货号_商品编码";
   Picture("https://shop.cn/a.jpg", "a");
