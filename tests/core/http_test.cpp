@@ -217,8 +217,8 @@ TEST_F(Http, WritesWholeGoodFiles) {
 }
 
 TEST_F(Http, HandsOverInOrderAndAsksSixAtATime) {
-  std::atomic<int> going = 0, most = 0;
-  server_.Get("/(\\d+)", [&](const auto& request, auto& response) {
+  static std::atomic<int> going = 0, most = 0;  // the last requests outlive this test
+  server_.Get("/(\\d+)", [](const auto& request, auto& response) {
     const int now = ++going;
     for (int old = most; now > old && !most.compare_exchange_weak(old, now);) {
     }
