@@ -87,7 +87,7 @@ class Saver {
                                                const std::vector<Picture>& pictures);
   void SaveReviews();
   void WriteRecords();
-  void AddToTable(const char* name, const Row& header, const std::vector<Row>& rows);
+  void AddToTable(const char* name, const Row& header, const std::vector<Row>& rows) const;
 
   const Settings& settings_;
   const Site& site_;
@@ -320,7 +320,7 @@ void Saver::WriteRecords() {
 }
 
 // Each table holds all items of the run. Long runs keep their lines on the disk.
-void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows) {
+void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows) const {
   if (rows.empty()) return;
   const auto path = run_.folder / name;
   const bool is_new = run_.owners.try_emplace(path).second;
