@@ -124,7 +124,7 @@ class DownloadRun::Worker : public Progress {
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
       if (EndsWith(link, ".csv"))
         return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
-      return SaveItem(FindSite(link), job_, order_.settings, *web_, *this, run_, stop_);
+      return SaveItem(FindSite(link, order_.settings), job_, order_.settings, *web_, *this, run_, stop_);
     } catch (const std::exception& error) {  // one odd page must not end the run
       return FailItem(job_, *this, error.what());
     }

@@ -27,15 +27,16 @@ extern const Site AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDow
     Xyb2bItemDownloader, YahooMallItemDownloader, YangkeduoItemDownloader, YanxuanItemDownloader,
     YffscItemDownloader, YhdItemDownloader, YipihuoItemDownloader, YiwugoItemDownloader,
     YmatouItemDownloader, YohobuyItemDownloader, YoupinItemDownloader, YouzanItemDownloader,
-    YwhqsItemDownloader, Zhe800ItemDownloader, Zwd17ItemDownloader, OfferItem, TaobaoItem,
-    TmallItem, WholesaleItem;
+    YwhqsItemDownloader, Zhe800ItemDownloader, Zwd17ItemDownloader, OfferItem, OlderAliexpressItem,
+    TaobaoItem, TmallItem, WholesaleItem;
 
 namespace {
 
 struct Row {
   std::string_view pattern;
   const Site* site;
-  std::string_view also = {};  // must stand in the link, too
+  std::string_view also = {};        // must stand in the link, too
+  bool Settings::*option = nullptr;  // must be on
 };
 
 // The first row whose pattern a link holds decides.
@@ -141,6 +142,7 @@ constexpr Row kRows[] = {
     {"chinabrands.", &ChinabrandsProductDownloader},
     {"/views/product/item2", &DouyinShopItemDownloader},
     {"bao66.cn/", &Bao66ItemDownloader},
+    {"aliexpress.", &OlderAliexpressItem, "", &Settings::aliexpress_old},
     {"aliexpress.", &AliexpressItemDownloader},
     {"toonies.cn/item/", &TooniesItemDownloader},
     {"yiwugo.com/product/", &YiwugoItemDownloader},
@@ -154,15 +156,16 @@ constexpr Row kRows[] = {
 
 }  // namespace
 
-const Site& FindSite(std::string_view link) {
+const Site& FindSite(std::string_view link, const Settings& settings) {
   const auto scheme = link.find("://");
   if (scheme != std::string_view::npos) link.remove_prefix(scheme + 3);
   const auto host = Before(Before(link, "/"), "?").size();
-  for (const auto& [pattern, site, also] : kRows) {
+  for (const auto& [pattern, site, also, option] : kRows) {
     // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
     const auto at = Before(link, pattern).size();
     const bool found = at < link.size() && (at < host || pattern.starts_with("/"));
-    if (found && Has(link, also)) return *site;
+    const bool chosen = option == nullptr || settings.*option;
+    if (found && chosen && Has(link, also)) return *site;
   }
   return TaobaoItem;
 }

@@ -63,6 +63,20 @@ TEST(Marketplace, AsksTheUserOnlyWhereThatHelps) {
   }
 }
 
+TEST(Marketplace, TakesTheOlderPagesOfAliexpressOnlyIfWanted) {
+  const std::string item = "https://es.aliexpress.com/store/product/Bolso/12_34.html?pvid=5";
+  const std::string older =
+      "https://www.aliexpress.com/item/AFS-ZDJP-Men-2018-New-Summer-Men-s-Solid-Military-Short-"
+      "Sleeves-Shirts-Cotton-Breathable-Chemise/34.html";
+  SampleShop shop({});
+  for (const auto& link : {item, older}) shop.answers[link] = {.status = 200, .body = kItem};
+  Settings settings;
+  for (const bool old : {true, false}) {
+    settings.aliexpress_old = old;
+    EXPECT_EQ(FindSite(item, settings).open(item, shop).link, old ? older : item);
+  }
+}
+
 TEST(Marketplace, ShowsTheCheckInFrontOfReviews) {
   const std::string feed =
       "https://rate.taobao.com/feedRateList.htm?auctionNumId=5&userNumId=&currentPageNum=2"
