@@ -85,8 +85,10 @@ std::string AskForPage(const std::string& id, const std::string& seller,
 ReviewPage Reviews(const Page& page, Web& web, const WantedReviews& wanted) {
   const auto& text = page.text;
   const auto host = HostOf(page.link);
-  auto id = FirstFound(text, {{Value, "data-itemid"}, {Value, "itemNumId"}});
-  if (id.empty() && (Has(host, ".taobao.") || Has(host, ".tmall."))) id = ItemId(page.link);
+  // The page names other items, too.
+  const bool is_own = Has(host, ".taobao.") || Has(host, ".tmall.");
+  const auto id = FirstOf({is_own ? ItemId(page.link) : "",
+                           FirstFound(text, {{Value, "data-itemid"}, {Value, "itemNumId"}})});
   std::vector<Review> reviews;
   if (id.empty()) return reviews;
   const auto seller = FirstFound(text, {{Value, "data-sellerid"}, {Value, "sellerId"}});

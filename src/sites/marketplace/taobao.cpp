@@ -16,7 +16,7 @@ bool IsInsteadOfItem(std::string_view page, std::string_view marker) {
 // Against these a user can do something.
 bool IsCheck(std::string_view page) {
   constexpr std::string_view kChecks[] = {"deny'", "document.location.reload();",
-                                          "#login-banner-wrap img"};
+                                          "#login-banner-wrap img", "type='password'"};
   return std::ranges::any_of(kChecks, [&](auto check) { return IsInsteadOfItem(page, check); });
 }
 
