@@ -129,38 +129,42 @@ std::string Names::PictureTitle(Kind kind) const {
   return {};
 }
 
+std::string Names::Number(Place place) const {
+  const int count = settings_.number_each_kind ? place.in_kind : place.in_item;
+  const int step = settings_.count_down ? -settings_.number_step : settings_.number_step;
+  return std::to_string(settings_.first_number + count * step);
+}
+
+std::string Names::Numbered(const std::string& number, const std::string& text) const {
+  return settings_.number_left ? Joined({number, text}) : Joined({text, number});
+}
+
+std::string Names::DescriptionPicture(Place place) const {
+  const auto title = PictureTitle(Kind::kDescription);
+  const int number = place.in_kind + 1;
+  if (settings_.plain_description_numbers) return Numbered(std::to_string(number), title);
+  if (!site_.coded_names) return Numbered(Padded(number, 3), title);
+  const auto code = LetterCode(place.in_kind);
+  return title.empty() ? code : Numbered(Number(place), title + "_" + code);
+}
+
 std::string Names::Picture(Kind kind, Place place, const std::string& value,
                            const std::string& url) const {
   if (kind == Kind::kReview) return FinishedName(value, id_);
   if (!settings_.sort_by_kind) {
     if (const auto name = OwnName(url); !name.empty()) return FinishedName(name, id_);
   }
-  const int count = settings_.number_each_kind ? place.in_kind : place.in_item;
-  const int step = settings_.count_down ? -settings_.number_step : settings_.number_step;
-  auto number = std::to_string(settings_.first_number + count * step);
-  auto title = PictureTitle(kind);
-  std::string name;
-  if (kind == Kind::kDescription) {
-    const bool plain = settings_.plain_description_numbers;
-    const auto code = plain               ? std::to_string(place.in_kind + 1)
-                      : site_.coded_names ? LetterCode(place.in_kind)
-                                          : Padded(place.in_kind + 1, 3);
-    name = settings_.number_left ? Joined({code, title}) : Joined({title, code});
-  } else {
-    const auto own = MakeValidFileName(value);
-    title = Joined({title, own});
-    const bool numbered =
-        own.empty() || (site_.coded_names && !settings_.attributes_without_number);
-    if (!numbered) number.clear();
-    name = settings_.number_left ? Joined({number, title}) : Joined({title, number});
-  }
+  const auto own = MakeValidFileName(value);
+  const bool numbered = own.empty() || (site_.coded_names && !settings_.attributes_without_number);
+  auto name = kind == Kind::kDescription
+                  ? DescriptionPicture(place)
+                  : Numbered(numbered ? Number(place) : "", Joined({PictureTitle(kind), own}));
   // Kinds that share a folder are told apart by their names.
   const auto& kind_name = FolderSetting(settings_, kind);
   if (settings_.one_folder && !Has(name, kind_name)) name = kind_name + "_" + name;
-  name = FinishedName(name, number);
+  name = FinishedName(name, Number(place));
   const bool own_folder = kind == Kind::kAttribute && settings_.mode == Settings::Mode::kListing;
-  return own_folder ? FinishedName(Joined({folder_, MakeValidFileName(value)}), id_) + "/" + name
-                    : name;
+  return own_folder ? FinishedName(Joined({folder_, own}), id_) + "/" + name : name;
 }
 
 std::string Names::InGallery(int number, const std::string& value, const std::string& url) const {

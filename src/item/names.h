@@ -29,6 +29,9 @@ class Names {
   std::string FolderName(const Job& job, const Item& item) const;
   std::string Filled(const Job& job, const Item& item) const;
   std::string PictureTitle(Kind kind) const;
+  std::string Number(Place place) const;
+  std::string Numbered(const std::string& number, const std::string& text) const;
+  std::string DescriptionPicture(Place place) const;
 
   const Settings& settings_;
   const Site& site_;
