@@ -48,13 +48,12 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
   ASSERT_EQ(Save(), Result::kDone) << messages_.status;
   auto files = folder_.Files();
   const auto is_packed = [](const auto& file) { return Has(file, "CorvaloCSV独立数据包/"); };
-  EXPECT_EQ(std::erase_if(files, is_packed), 10U);
+  EXPECT_EQ(std::erase_if(files, is_packed), 9U);
   const std::string item = "622884576123/";
   EXPECT_EQ(files, (std::vector<std::string>{item + "CorvaloCSV独立数据包.csv",
                                              item + "下图记录.txt",
                                              item + "主图/1.jpg",
                                              item + "主图/2.jpg",
-                                             item + "主图/3.jpg",
                                              item + "主图/622884576123_A.mp4",
                                              item + "主图/622884576123_A_2.mp4",
                                              item + "其他图片/1.jpg",
@@ -84,7 +83,7 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
             "店铺名称\t商品标题\t宝贝地址\t主图\t属性图\t价格\t货号\r\n小店 A&B\t棉麻外套 \"加绒\" "
             "女\t" +
                 item_.link +
-                "\thttps://gd.cn/phone.jpg|https://gd.cn/b.png|https://gd.cn/a.jpg|"
+                "\thttps://gd.cn/b.png|https://gd.cn/a.jpg|"
                 "\thttps://gd.cn/c2.jpg|https://gd.cn/c1.jpg|\t39.90 - 1,059.00\tK88\r\n");
   EXPECT_EQ(Text("SKU记录.xls"),
             "商品标题\t网址\t类目属性\t颜色图片\t颜色名称\t尺码\t价格\r\n棉麻外套 \"加绒\" 女\t" +
@@ -109,7 +108,7 @@ TEST_F(MarketplaceItem, HasAWholePackage) {
       {"price", "39.9"},
       {"skuProps", "1059:100::20509:28314;1627207:28332;39.9:100::20509:28314;1627207:28341;"},
       {"propAlias", "20509:28314:S;1627207:28341:黑色 {加绒};1627207:28332:Red [A] (5\");"},
-      {"picture_status", "2;2;2;2;2;"},
+      {"picture_status", "2;2;2;2;"},
       {"num_id", "622884576123"},
       {"user_name", "掌柜"},
       {"subtitle", "包邮正品"}};
@@ -123,7 +122,7 @@ TEST_F(MarketplaceItem, HasAWholePackage) {
     named.emplace_back(UrlDecodeText(Cut(address + "'", "file://", "'")));
   for (const auto& picture : Pieces(fields.at("wireless_desc"), "<img size=800x800>"))
     named.emplace_back(Cut(picture, ">", "</img>"));
-  EXPECT_EQ(named.size(), 10U);
+  EXPECT_EQ(named.size(), 9U);
   for (const auto& file : named) EXPECT_TRUE(fs::exists(file)) << file;
 }
 
