@@ -69,7 +69,7 @@ void ReadPackageColumns(const Page& page, Web& web, Item& item) {
   const auto& text = page.text;
   auto& columns = item.package;
   columns["cid"] = Category(text);
-  columns["seller_cids"] = Cut(text, "shopId=", ";");
+  columns["seller_cids"] = Before(Cut(text, "shopId=", ";"), "&");
   columns["location"] = Place(page, item.id, web);
   columns["user_name"] = Seller(text);
   columns["subtitle"] = SellingPoints(text);

@@ -1,5 +1,5 @@
-// Taobao, Tmall, travel, wholesale markets that show their items, and links that no other shop
-// claims
+// Taobao, Tmall, travel, 聚划算 and wholesale markets that sell their items, and links that no
+// other shop claims
 #include <algorithm>
 
 #include "core/stop.h"
@@ -54,6 +54,11 @@ Page OpenWholesale(const std::string& link, Web& web) {
   return {link, text};
 }
 
+Page OpenGroupSale(const std::string& link, Web& web) {
+  const auto id = QueryValue(link, "item_id");
+  return Open(id.empty() ? link : "https://item.taobao.com/item.htm?id=" + id, web);
+}
+
 constexpr Site SiteWith(Page (*open)(const std::string&, Web&)) {
   return {.open = open,
           .coded_names = true,
@@ -65,4 +70,5 @@ constexpr Site SiteWith(Page (*open)(const std::string&, Web&)) {
 }  // namespace
 
 extern const Site TaobaoItem = SiteWith(Open), TmallItem = SiteWith(Open),
+                  JuhuasuanItemDownloader = SiteWith(OpenGroupSale),
                   WholesaleItem = SiteWith(OpenWholesale);
