@@ -30,7 +30,8 @@ void SaveItems(benchmark::State& state) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   int argc = 0;
   const QGuiApplication application(argc, nullptr);
-  const auto items = ReadSampleItems(SHOP_FOLDER);
+  auto items = ReadSampleItems(SHOP_FOLDER);
+  items.resize(50);  // the same for both, or the long run would also have to learn more shops
   Settings settings;
   settings.local_page = settings.record_table = true;
   Silence silence;
