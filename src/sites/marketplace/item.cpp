@@ -11,6 +11,14 @@ std::string Title(std::string_view page) {
                   "尽在阿里巴巴", "- 阿里巴巴", "-阿里巴巴"});
 }
 
+// One that comes later stands as 0.00 and doesn't count.
+std::string FirstPrice(std::string_view page, std::initializer_list<Source> sources) {
+  for (const auto& [read, marker] : sources)
+    if (auto price = read(page, marker); price.find_first_of("123456789") != std::string::npos)
+      return price;
+  return {};
+}
+
 // Recommended items have prices, too, so those of the item's own choices come first.
 std::string Price(std::string_view page, const std::vector<Sku>& skus) {
   return FirstOf(
@@ -96,13 +104,6 @@ std::string Input(std::string_view page, std::string_view name) {
 std::string FirstFound(std::string_view page, std::initializer_list<Source> sources) {
   for (const auto& [read, marker] : sources)
     if (auto found = read(page, marker); !found.empty()) return found;
-  return {};
-}
-
-std::string FirstPrice(std::string_view page, std::initializer_list<Source> sources) {
-  for (const auto& [read, marker] : sources)
-    if (auto price = read(page, marker); price.find_first_of("123456789") != std::string::npos)
-      return price;
   return {};
 }
 

@@ -14,9 +14,6 @@ struct Source {
 };
 std::string FirstFound(std::string_view page, std::initializer_list<Source> sources);
 
-// The same for prices. One that comes later stands as 0.00 and doesn't count.
-std::string FirstPrice(std::string_view page, std::initializer_list<Source> sources);
-
 std::string ItemId(const std::string& link);
 
 // Reads what all of these shops have in common.
