@@ -301,11 +301,24 @@ std::vector<Field> Fields(Settings& settings) {
   return all;
 }
 
-Form FormOf(Settings& settings, std::string_view key) {
-  for (auto& field : Fields(settings))
-    if (field.key == key) return std::move(field.form);
-  throw std::out_of_range("No setting " + std::string(key));
-}
+// A window asks for dozens of settings, one by one, but the table takes long to make.
+class Lookup {
+ public:
+  static Lookup& In(const Settings& settings) {
+    static thread_local Lookup lookup;
+    lookup.settings = settings;
+    return lookup;
+  }
+  const Form& operator[](std::string_view key) const {
+    const auto field = std::ranges::find(fields_, key, &Field::key);
+    if (field == fields_.end()) throw std::out_of_range("No setting " + std::string(key));
+    return field->form;
+  }
+  Settings settings;
+
+ private:
+  const std::vector<Field> fields_ = Fields(settings);
+};
 
 // The file's lines, so that all that isn't ours stays as it was.
 class IniFile {
@@ -443,12 +456,14 @@ std::filesystem::path SettingsFolder() {
 }
 
 std::string ReadSetting(const Settings& settings, std::string_view key) {
-  auto copy = settings;
-  return FormOf(copy, key).read();
+  return Lookup::In(settings)[key].read();
 }
 
 void WriteSetting(Settings& settings, std::string_view key, std::string_view value) {
-  const auto form = FormOf(settings, key);
-  if (value.empty() || !form.write(std::string(value))) form.write(ReadSetting(Settings(), key));
+  const auto usual = ReadSetting({}, key);
+  auto& lookup = Lookup::In(settings);
+  const auto& form = lookup[key];
+  if (value.empty() || !form.write(std::string(value))) form.write(usual);
+  settings = lookup.settings;
   Agree(settings);
 }
