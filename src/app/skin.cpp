@@ -48,7 +48,6 @@ QString StyleSheetOf(const Skin& skin) {
   };
   for (const auto& [name, color] : names) sheet.replace(name, color + ";");
   return sheet.replace("$tick", skin.on_accent.lightness() < 128 ? "tick_dark" : "tick");
-  return sheet;
 }
 
 }  // namespace
