@@ -1,17 +1,13 @@
 #include "app/update.h"
 
-#include <openssl/evp.h>
-#include <openssl/x509.h>
-
-#include <QByteArray>
 #include <QTemporaryDir>
 #include <QVersionNumber>
 #include <boost/algorithm/string/trim.hpp>
-#include <memory>
 #include <stdexcept>
 
+#include "app/module.h"
+#include "app/net/net.h"
 #include "core/files.h"
-#include "core/zip.h"
 
 namespace fs = std::filesystem;
 
@@ -29,20 +25,6 @@ std::string At(const std::string& folder, const std::string& file) {
 
 std::string Text(const std::string& folder, const std::string& file, Web& web) {
   return boost::trim_copy(web.Text({At(folder, file)}));
-}
-
-bool IsSigned(std::string_view bytes, std::string_view signature, const std::string& key) {
-  const auto* const letters = reinterpret_cast<const unsigned char*>(bytes.data());
-  const auto* const sign = reinterpret_cast<const unsigned char*>(signature.data());
-  const auto der = QByteArray::fromBase64(QByteArray::fromStdString(key));
-  const auto* start = reinterpret_cast<const unsigned char*>(der.data());
-  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> signer(
-      d2i_PUBKEY(nullptr, &start, der.size()), EVP_PKEY_free);
-  if (signer == nullptr || EVP_PKEY_get_id(signer.get()) != EVP_PKEY_ED25519) return false;
-  const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> check(EVP_MD_CTX_new(),
-                                                                      EVP_MD_CTX_free);
-  return EVP_DigestVerifyInit(check.get(), nullptr, nullptr, nullptr, signer.get()) == 1 &&
-         EVP_DigestVerify(check.get(), sign, signature.size(), letters, bytes.size()) == 1;
 }
 
 void Download(const Request& request, Web& web) {
@@ -80,11 +62,12 @@ void Install(const Installation& order, Web& web,
   Download({.url = At(server, "plnr.zip.sig"), .file = signature}, web);
   Download({.url = At(server, "plnr.zip"), .file = file, .progress = progress}, web);
   const auto archive = ReadWholeFile(file);
-  if (!IsSigned(archive, ReadWholeFile(signature), order.key))
+  const auto is_signed = FromModule<decltype(IsSigned)>("net", "IsSigned");
+  if (!is_signed(archive, ReadWholeFile(signature), order.key))
     throw std::runtime_error("升级包的签名无效，没有安装！");
 
   const auto unpacked = ProgramOf(order.version, work / "new");
-  Unzip(archive, work / "new");
+  FromModule<decltype(Unzip)>("net", "Unzip")(archive, work / "new");
   if (!fs::is_regular_file(unpacked))  // an older archive is signed too
     throw std::runtime_error("升级包里没有 V" + order.version + "，没有安装！");
   fs::rename(unpacked.parent_path(), ProgramOf(order.version, order.folder).parent_path());

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <QLibrary>
 #include <algorithm>
 #include <cctype>
 #include <memory>
@@ -39,18 +40,38 @@ std::string Cleaned(std::string_view address) {
   return out;
 }
 
+// Windows clean links, too. Linked to them, libcurl and the libraries that it brings would make
+// every start of the program a fifth longer, so its functions are found when the first is needed.
+#define LATE(name)               \
+  decltype(&::name) const name = \
+      reinterpret_cast<decltype(&::name)>(QLibrary::resolve("curl", 4, #name))
+struct Curl {
+  LATE(curl_url);
+  LATE(curl_url_cleanup);
+  LATE(curl_url_set);
+  LATE(curl_url_get);
+  LATE(curl_free);
+
+  static const Curl& Get() {
+    static const Curl curl;
+    return curl;
+  }
+};
+
 struct Url {
-  std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> handle{curl_url(), curl_url_cleanup};
+  const Curl& curl = Curl::Get();
+  std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> handle{curl.curl_url(),
+                                                             curl.curl_url_cleanup};
 
   bool Set(CURLUPart part, const std::string& text, unsigned flags = 0) const {
     const char* const value = text.empty() ? nullptr : text.c_str();
-    return curl_url_set(handle.get(), part, value, flags) == CURLUE_OK;
+    return curl.curl_url_set(handle.get(), part, value, flags) == CURLUE_OK;
   }
   std::string Get(CURLUPart part) const {
     char* text = nullptr;
-    if (curl_url_get(handle.get(), part, &text, 0) != CURLUE_OK) return {};
+    if (curl.curl_url_get(handle.get(), part, &text, 0) != CURLUE_OK) return {};
     std::string out(text);
-    curl_free(text);
+    curl.curl_free(text);
     return out;
   }
 };

@@ -3,15 +3,13 @@
 #include <unistd.h>
 
 #include <QCoreApplication>
-#include <QFileInfo>
-#include <QLibrary>
 #include <QLoggingCategory>
-#include <QMessageBox>
 #include <atomic>
 #include <ctime>
 #include <future>
-#include <ranges>
 
+#include "app/ask.h"
+#include "app/module.h"
 #include "core/files.h"
 
 namespace {
@@ -95,8 +93,9 @@ void BrowserView::Open(const std::string& url) {
 
 std::vector<std::string> BrowserView::Cookies() {
   const std::lock_guard lock(cookies_mutex_);
-  const auto lines = cookies_ | std::views::values;
-  return {lines.begin(), lines.end()};
+  std::vector<std::string> lines;
+  for (const auto& [key, line] : cookies_) lines.push_back(line);
+  return lines;
 }
 
 QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std::string)>& done) {
@@ -110,27 +109,17 @@ QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std
 
 void BrowserView::StartEngine() {
   if (engine_failed_) return;
-  // In the build the module lies below the program, installed beside its folder.
-  QLibrary module;
-  for (const auto* place : {"/lib/corvalo/browser", "/../lib/corvalo/browser"}) {
-    module.setFileName(QCoreApplication::applicationDirPath() + place);
-    if (QFileInfo::exists(module.fileName() + ".so")) break;
-  }
   // Qt WebEngine complains that it comes after the application object, but copes.
   auto* log = QLoggingCategory::defaultCategory();
   log->setEnabled(QtWarningMsg, false);
-  const auto start =
-      reinterpret_cast<decltype(&StartBrowserEngine)>(module.resolve("StartBrowserEngine"));
-  if (start != nullptr) engine_.reset(start(*this));
+  try {
+    const auto start = FromModule<decltype(StartBrowserEngine)>("browser", "StartBrowserEngine");
+    engine_.reset(start(*this));
+  } catch (const std::runtime_error& error) {
+    engine_failed_ = true;  // once is enough
+    MessageBox(parent_, QString("内部浏览器打不开：") + error.what(), QMessageBox::Ok)->show();
+  }
   log->setEnabled(QtWarningMsg, true);
-  if (engine_ != nullptr) return;
-
-  engine_failed_ = true;  // once is enough
-  auto* box =
-      new QMessageBox(QMessageBox::Warning, "Corvalo", "内部浏览器打不开：" + module.errorString(),
-                      QMessageBox::Ok, parent_);
-  box->setAttribute(Qt::WA_DeleteOnClose);
-  box->show();
 }
 
 void BrowserView::KeepCookie(const std::string& line, bool valid) {

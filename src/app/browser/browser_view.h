@@ -14,7 +14,7 @@
 
 // The browser that is built into the program. Its log-ins are its own, and they last. Workers may
 // use all of `Browser` at the same time; everything else belongs to the thread of the windows.
-class BrowserView : public Browser, private BrowserHost {
+class BrowserView final : public Browser, private BrowserHost {
  public:
   // The user's files lie in `folder`. An account that is stored in a login window goes into the
   // settings.

@@ -1,5 +1,3 @@
-#include "core/zip.h"
-
 #include <archive.h>
 #include <archive_entry.h>
 
@@ -8,6 +6,7 @@
 #include <memory>
 #include <stdexcept>
 
+#include "app/net/net.h"
 #include "core/files.h"
 
 namespace fs = std::filesystem;
