@@ -124,7 +124,8 @@ class DownloadRun::Worker : public Progress {
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
       if (EndsWith(link, ".csv"))
         return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
-      return SaveItem(FindSite(link, order_.settings), job_, order_.settings, *web_, *this, run_, stop_);
+      return SaveItem(FindSite(link, order_.settings), job_, order_.settings, *web_, *this, run_,
+                      stop_);
     } catch (const std::exception& error) {  // one odd page must not end the run
       return FailItem(job_, *this, error.what());
     }
@@ -147,6 +148,8 @@ void DownloadRun::Start() {
       Worker(*this, stop).Walk();
     } catch (const fs::filesystem_error& error) {
       trouble = QString::fromStdString("无法写入：" + error.path1().string());
+    } catch (const std::exception& error) {  // a part of the program is missing
+      trouble = error.what();
     }
     emit Ended(stop.stop_requested(), trouble);
   });

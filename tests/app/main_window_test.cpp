@@ -115,6 +115,17 @@ TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
   }
 }
 
+TEST_F(MainWindowTest, SaysWhyARunCannotStart) {
+  Open([](std::stop_token, Browser&) -> std::unique_ptr<Web> {
+    throw std::runtime_error("no module");
+  });
+  Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
+  Start();
+  EXPECT_TRUE(WaitFor([&] { return Idle(); }));
+  EXPECT_EQ(Status(), "no module");
+  EXPECT_EQ(List(), "https://www.wsy.com/item.htm?id=12");
+}
+
 TEST_F(MainWindowTest, LeavesDuringARunWithoutLosingALine) {
   settings_.closing = Settings::Closing::kExit;
   Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
