@@ -1,4 +1,6 @@
 // DHgate
+#include <algorithm>
+
 #include "sites/common.h"
 
 namespace {
@@ -10,11 +12,12 @@ std::string Large(std::string_view text) {
   std::string out;
   out.reserve(text.size());
   size_t kept = 0;
-  for (auto x = text.find('x'); x < text.size(); x = text.find('x', x + 1)) {
+  for (auto x = text.find('x', 2); x < text.size(); x = text.find('x', x + 1)) {
     const auto start = text.find_last_not_of(kDigits, x - 1) + 1;
     const auto end = std::min(text.find_first_not_of(kDigits, x + 1), text.size());
-    if (start == x || end == x + 1 || !text.substr(0, start).ends_with('/') || text[end] != '/')
-      continue;
+    const bool is_folder = start > 0 && text[start - 1] == '/' && start < x && x + 1 < end &&
+                           text.substr(end).starts_with('/');
+    if (!is_folder) continue;
     out.append(text.substr(kept, start - kept)).append("0x0");
     kept = end;
   }

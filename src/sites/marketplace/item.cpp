@@ -96,8 +96,8 @@ std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
 }
 
 std::string Input(std::string_view page, std::string_view name) {
-  for (const auto& piece : Pieces(page, "<input"))
-    if (const auto tag = Before(piece, ">"); Value(tag, "name") == name) return Value(tag, "value");
+  for (const auto& tag : OpeningTags(page, "<input"))
+    if (Value(tag, "name") == name) return Value(tag, "value");
   return {};
 }
 
