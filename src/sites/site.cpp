@@ -26,9 +26,9 @@ std::vector<Picture> PictureRecords(std::string_view text) {
   return pictures;
 }
 
-std::vector<Picture> TitledPictures(std::string_view text, std::string_view title) {
-  const auto html = Unescaped(text);  // some pages have it in a script
-  return TitledPictures(html, PictureAddresses(html), title);
+std::vector<Picture> TitledPictures(std::string_view html, std::string_view title) {
+  const auto plain = Unescaped(html);  // some pages have it in a script
+  return TitledPictures(plain, PictureAddresses(plain), title);
 }
 
 std::vector<Picture> TitledPictures(std::string_view html,
