@@ -209,9 +209,9 @@ void Saver::SaveDescription() {
   auto local = remote;
   for (size_t i = 0; i < saved.size(); ++i) {
     const auto& [link, path, width, height] = saved[i];
-    if (remote[i].starts_with("data:")) continue;  // the picture itself
-    remote[i] = link;
-    local[i] = path.empty() ? link : FileAddress(path);
+    if (remote[i].starts_with("data:")) continue;                 // the picture itself
+    remote[i] = FirstOf({link, Resolve(page_.link, remote[i])});  // placeholders have no link
+    local[i] = path.empty() ? remote[i] : FileAddress(path);
     if (!path.empty()) record_.description.push_back({path, link});
   }
   if (!SavedAny()) return;  // a page alone makes no item

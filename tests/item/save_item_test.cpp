@@ -60,7 +60,7 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
   shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .body = "film"};
   EXPECT_EQ(Save(R"({"id":"7","title":"Bag","main":["/a.jpg","/again.jpg","/gone.jpg","/b.jpg",""],
       "attributes":[{"url":"/a.jpg","name":"红/黑"},{"url":"/b.jpg","name":"红/黑"},{"url":"/b.jpg"}],
-      "video":"/v.mp4"} <section><a href="/x">d.jpg<img src="/d.jpg"></a><img src="/small.jpg">
+      "video":"/v.mp4"} <section><a href="/x">d.jpg<img src="/d.jpg"></a><img src="/small.jpg"><img src="/spacer.gif">
       <img src="/gone.jpg"><img src="/d.jpg.long.jpg"><img src="//shop.cn/d.jpg">
       <img src="data:image/gif;base64,R0"></section>)"),
             Result::kDone);
@@ -71,10 +71,11 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
                 "7/细节图/002.jpg", "7/细节图/详情.html", "7/细节图/远程详情页.html"}));
   const auto local = GbkToUtf8(ReadWholeFile(folder.Path() / "7/细节图/详情.html"));
   const auto base = "file://" + folder.Path().string() + "/7/%E7%BB%86%E8%8A%82%E5%9B%BE/";
-  EXPECT_EQ(PictureAddresses(local),
-            (std::vector<std::string>{base + "001.jpg", "https://shop.cn/small.jpg",
-                                      "https://shop.cn/gone.jpg", base + "002.jpg",
-                                      base + "001.jpg", "data:image/gif;base64,R0"}));
+  EXPECT_EQ(
+      PictureAddresses(local),
+      (std::vector<std::string>{base + "001.jpg", "https://shop.cn/small.jpg",
+                                "https://shop.cn/spacer.gif", "https://shop.cn/gone.jpg",
+                                base + "002.jpg", base + "001.jpg", "data:image/gif;base64,R0"}));
   EXPECT_FALSE(Has(local, "href"));
   EXPECT_TRUE(Has(local, "d.jpg<img"));
   EXPECT_EQ(messages.counter, "新下载：8个文件");
