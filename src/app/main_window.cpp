@@ -4,6 +4,7 @@
 #include <QDesktopServices>
 #include <QFileDialog>
 #include <QScreen>
+#include <QShortcut>
 #include <QStandardPaths>
 #include <QStyle>
 #include <QTimer>
@@ -105,6 +106,10 @@ void MainWindow::ConnectList() {
           [this](const QString& file) { Tell(this, "无法读取：" + file); });
   connect(ui_->clear, &QPushButton::clicked, this, [links] { links->SetLines({}); });
   connect(ui_->download, &QPushButton::clicked, this, &MainWindow::StartOrStop);
+  // A shortcut of the button itself would be gone with its first new caption.
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter})
+    connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, ui_->download,
+            &QPushButton::click);
   connect(ui_->auto_paste, &QCheckBox::toggled, links, &UrlList::WatchClipboard);
 }
 

@@ -31,6 +31,11 @@ QTextEdit::ExtraSelection Mark(QTextCursor line, const QColor& color) {
 UrlList::UrlList(QWidget* parent) : QPlainTextEdit(parent) {
   setLineWrapMode(NoWrap);
   setTabChangesFocus(true);
+  // A mark goes with its line.
+  connect(this, &QPlainTextEdit::textChanged, this, [this] {
+    const auto gone = [](const Failure& failure) { return !failure.line.hasSelection(); };
+    if (std::erase_if(failures_, gone) > 0) ShowMarks();
+  });
 }
 
 void UrlList::SetLines(const std::vector<std::string>& lines) {

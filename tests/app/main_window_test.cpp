@@ -13,6 +13,7 @@
 #include <QPushButton>
 #include <QSlider>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QUrl>
 
 #include "app/url_list.h"
@@ -113,6 +114,22 @@ TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
     EXPECT_EQ(List(), "https://www.wsy.com/item.htm?id=12");
     EXPECT_EQ(Status(), pause == 1 ? "（1/1）已停止下载！" : "（0/1）已停止下载！");
   }
+}
+
+TEST_F(MainWindowTest, StartsEachRunByKeyAndMarksOnlyWhatFailedInIt) {
+  settings_.history = settings_.remove_finished = false;
+  Open();
+  auto* list = Get<UrlList>("links");
+  list->setPlainText("https://www.wsy.com/item.htm?id=404\nhttps://www.wsy.com/item.htm?id=12");
+  window_->activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(window_.get()));
+  for (int run = 1; run <= 2; ++run) {
+    QTest::keyClick(list, Qt::Key_Return, Qt::ControlModifier);
+    ASSERT_TRUE(WaitFor([&] { return beeps_ == run; }, 5000)) << run;
+    EXPECT_EQ(list->extraSelections().size(), 1);
+  }
+  list->Remove("https://www.wsy.com/item.htm?id=404");
+  EXPECT_TRUE(list->extraSelections().isEmpty());
 }
 
 TEST_F(MainWindowTest, SaysWhyARunCannotStart) {
