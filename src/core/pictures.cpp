@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <algorithm>
 #include <array>
+#include <mutex>
 
 #include "core/encoding.h"
 
@@ -63,7 +64,14 @@ bool IsAnimated(const QImageReader& reader, std::string_view bytes) {
          (reader.format() == "png" && bytes.find("acTL") < bytes.find("IDAT"));
 }
 
+// Qt has a limit of its own, which would refuse many that IsReadable() lets through.
+void AllowLargePictures() {
+  static std::once_flag once;
+  std::call_once(once, [] { QImageReader::setAllocationLimit(512); });  // in MB
+}
+
 QImage Decoded(QImageReader& reader, QSize size) {
+  AllowLargePictures();
   if (size != SizeAsSeen(reader))
     reader.setScaledSize(LiesOnItsSide(reader) ? size.transposed() : size);
   reader.setAutoTransform(true);

@@ -112,6 +112,11 @@ TEST(Pictures, ReadsFilesInTheColorsOfScreens) {
   EXPECT_TRUE(PictureSize("/nowhere/a.png").isEmpty());
 }
 
+TEST(Pictures, ReadsLargePhotographs) {
+  const auto bytes = Bytes(Plain(8000, 4300, Qt::white), "PNG");
+  EXPECT_EQ(PictureFinisher({}).Finish(bytes, {.max_width = 8}).width, 8);
+}
+
 TEST(Pictures, TurnsPhotographsAsTheCameraNoted) {
   auto lying = Plain(300, 200, Qt::white);
   QPainter(&lying).fillRect(0, 0, 300, 100, Qt::black);
