@@ -7,19 +7,18 @@ ColorButton::ColorButton(QWidget* parent) : QPushButton(parent) {
   connect(this, &QPushButton::clicked, this, &ColorButton::Choose);
 }
 
-void ColorButton::SetColor(int color) {
+void ColorButton::SetColor(int color) { Show({color & 255, color >> 8 & 255, color >> 16 & 255}); }
+
+void ColorButton::Show(const QColor& color) {
   if (color == color_) return;
   color_ = color;
-  const QColor shown(color & 255, color >> 8 & 255, color >> 16 & 255);
-  setStyleSheet("ColorButton { background: " + shown.name() + "; }");
+  setStyleSheet("ColorButton { background: " + color.name() + "; }");
   emit ColorChanged();
 }
 
 void ColorButton::Choose() {
-  auto* dialog = new QColorDialog(palette().color(QPalette::Button), this);
+  auto* dialog = new QColorDialog(color_, this);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
-  connect(dialog, &QColorDialog::colorSelected, this, [this](const QColor& chosen) {
-    SetColor(chosen.red() + 256 * chosen.green() + 65536 * chosen.blue());
-  });
+  connect(dialog, &QColorDialog::colorSelected, this, &ColorButton::Show);
   dialog->open();
 }

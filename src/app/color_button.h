@@ -10,14 +10,15 @@ class ColorButton : public QPushButton {
 
  public:
   explicit ColorButton(QWidget* parent = nullptr);
-  int Color() const { return color_; }
+  int Color() const { return color_.red() + 256 * color_.green() + 65536 * color_.blue(); }
   void SetColor(int color);
 
  signals:
   void ColorChanged();
 
  private:
+  void Show(const QColor& color);
   void Choose();
 
-  int color_ = -1;
+  QColor color_;
 };

@@ -16,6 +16,14 @@ void Move(QPoint offsets, QComboBox* side, QSpinBox* x, QComboBox* edge, QSpinBo
   y->setValue(offsets.y());
 }
 
+// The preview shows such a mark, too.
+bool IsOnNoPicture(const Watermark& mark) {
+  const bool text = mark.text_on_main || mark.text_on_attributes || mark.text_on_description;
+  const bool picture =
+      mark.picture_on_main || mark.picture_on_attributes || mark.picture_on_description;
+  return (mark.text && !text) || (mark.picture && !picture);
+}
+
 }  // namespace
 
 WatermarkSettings::WatermarkSettings(Settings& settings, std::filesystem::path folder,
@@ -34,8 +42,9 @@ WatermarkSettings::WatermarkSettings(Settings& settings, std::filesystem::path f
 
   connect(ui_->file, &QLineEdit::textChanged, this, &WatermarkSettings::ShowOwnSize);
   connect(ui_->choose, &QPushButton::clicked, this, [this] {
-    const auto file = QFileDialog::getOpenFileName(this, "选择水印文件", ui_->file->text(),
-                                                   "图片文件 (*.jpg *.bmp *.png *.gif)");
+    const auto file =
+        QFileDialog::getOpenFileName(this, "选择水印文件", ui_->file->text(),
+                                     "图片文件 (*.jpg *.jpeg *.bmp *.png *.gif *.webp)");
     if (!file.isEmpty()) ui_->file->setText(file);
   });
   connect(ui_->preview, &WatermarkPreview::TextMoved, this, [this](QPoint offsets) {
@@ -55,10 +64,15 @@ Settings WatermarkSettings::Entered() const {
 }
 
 void WatermarkSettings::ShowMarks() {
-  ui_->preview->Show(Entered().watermark);
-  const bool missing = ui_->picture->isChecked() && ui_->preview->StampIsMissing();
-  ui_->hint->setText(missing ? "水印图片不存在，请重新设置！"
-                             : "（保存设置后先下载一个商品调试效果）");
+  const auto mark = Entered().watermark;
+  ui_->preview->Show(mark);
+  if (mark.picture && ui_->preview->StampIsMissing()) {
+    ui_->hint->setText("水印图片不存在，请重新设置！");
+  } else if (IsOnNoPicture(mark)) {
+    ui_->hint->setText("请勾选要加水印的图片：主图、属性图或描述图！");
+  } else {
+    ui_->hint->setText("（保存设置后先下载一个商品调试效果）");
+  }
 }
 
 void WatermarkSettings::accept() {

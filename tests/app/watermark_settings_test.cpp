@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QImage>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMouseEvent>
 #include <QSpinBox>
@@ -83,6 +85,16 @@ TEST_F(WatermarkSettingsTest, TakesTheSizeOfANewPicture) {
   Get<QLineEdit>("file")->setText(QString::fromStdString(File("other.png")));
   window_->accept();
   EXPECT_EQ(QSize(mark_.width, mark_.height), QSize(30, 20));
+}
+
+TEST_F(WatermarkSettingsTest, SaysWhenNoPictureGetsAMark) {
+  Open();
+  const auto* hint = Get<QLabel>("hint");
+  EXPECT_TRUE(hint->text().startsWith("请勾选"));
+  Get<QCheckBox>("picture_main")->click();
+  EXPECT_TRUE(hint->text().startsWith("请勾选")) << "the text is still on none";
+  Get<QCheckBox>("text_description")->click();
+  EXPECT_FALSE(hint->text().startsWith("请勾选"));
 }
 
 // It may lie on a disk that isn't plugged in.
