@@ -19,7 +19,7 @@ LinkCheckWindow::LinkCheckWindow(Outside outside, QWidget* parent)
   ui_->setupUi(this);
   ShowSettings(outside_.settings, *this);
   ui_->words->setPlainText(QString::fromStdString(outside_.settings.link_words));
-  ui_->check_progress->hide();
+  ShowRunning(false);
   ShowCounts();
 
   connect(ui_->source, &UrlList::DoubleClicked, this, [this] { ui_->source->SetLines({}); });
@@ -70,11 +70,8 @@ void LinkCheckWindow::Start() {
   counts_ = {};
   all_ = static_cast<int>(std::ranges::count_if(lines, std::not_fn(IsHeader)));
   ui_->check_progress->setRange(0, all_);
-  ui_->check_progress->show();
   ShowCounts();
-  ui_->options->setEnabled(false);
-  ui_->source->setReadOnly(true);
-  ui_->start_check->setText("停止");
+  ShowRunning(true);
 
   const auto& settings = outside_.settings;
   const LinkCheck::Rule rule{settings.link_words, settings.good_link_words};
@@ -88,7 +85,7 @@ void LinkCheckWindow::Start() {
       if (stop.stop_requested()) break;
       QMetaObject::invokeMethod(this, [=, this] { Show(line, result); });
     }
-    QMetaObject::invokeMethod(this, &LinkCheckWindow::End);
+    QMetaObject::invokeMethod(this, [this] { ShowRunning(false); });
   });
 }
 
@@ -114,10 +111,11 @@ void LinkCheckWindow::ShowCounts() {
   ui_->check_progress->setValue(valid + invalid + unreachable);
 }
 
-void LinkCheckWindow::End() {
-  ui_->check_progress->hide();
-  ui_->options->setEnabled(true);
-  ui_->source->setReadOnly(false);
-  ui_->start_check->setText("开始验证");
+void LinkCheckWindow::ShowRunning(bool runs) {
+  ui_->check_progress->setVisible(runs);
+  ui_->options->setDisabled(runs);
+  ui_->source->setReadOnly(runs);
+  ui_->copy_from_main->setDisabled(runs);
+  ui_->start_check->setText(runs ? "停止" : "开始验证");
   ui_->start_check->setEnabled(true);
 }

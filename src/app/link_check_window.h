@@ -38,7 +38,7 @@ class LinkCheckWindow : public QDialog {
   void Start();
   void Show(const std::string& line, const LinkCheck::Result& result);
   void ShowCounts();
-  void End();
+  void ShowRunning(bool runs);
 
   const Outside outside_;
   const std::unique_ptr<Ui::LinkCheckWindow> ui_;

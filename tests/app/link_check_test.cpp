@@ -118,6 +118,8 @@ TEST_F(LinkCheckWindowTest, StopsWhenItIsClosed) {
   Get<UrlList>("source")->setPlainText("https://x.com/1");
   Click("start_check");
   EXPECT_FALSE(Ends(100));
+  Click("copy_from_main");
+  EXPECT_EQ(List("source"), "https://x.com/1") << "the rest is marked there";
   window_->close();
   EXPECT_TRUE(Ends(1000));
   EXPECT_EQ(List("valid") + List("invalid"), "");
