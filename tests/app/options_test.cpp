@@ -50,11 +50,12 @@ class Shop : public SampleShop {
   Lines& heard_;
 };
 
-// The size of a picture or the fields of a text
+// The size and looks of a picture or the fields of a text
 void Show(const std::string& name, const std::string& bytes, Lines& lines) {
   const auto picture = PictureFinisher({}).Finish(bytes, {});
   if (picture.width > 0) {
-    lines.push_back(name + " " + std::to_string(picture.width));
+    const auto looks = std::to_string(std::hash<std::string>()(bytes));
+    lines.push_back(name + " " + std::to_string(picture.width) + " " + looks);
     return;
   }
   Lines fields;
@@ -94,9 +95,9 @@ Lines Download(const std::string& options) {
 
 // The last option makes a line go (-) or come (+). Those before it only give it something to do.
 struct Case {
-  const char *options, *effect;
+  std::string options, effect;
 };
-constexpr Case kCases[] = {
+const Case kCases[] = {
     {"下载主图=否", "-71/主图/1.jpg"},
     {"下载属性图=否", "-71/属性图/黑_1.jpg"},
     {"下载手机详情=否", "-71/手机详情页/1.jpg"},
@@ -190,6 +191,52 @@ constexpr Case kCases[] = {
     {"xx38=是", "-https://sec.taobao.com/check"},
 };
 
+// Each changes the first main picture, which has both marks, unless another one is named.
+std::vector<Case> WatermarkCases() {
+  const std::string marks =
+      "下图水印/开启文字水印=是 下图水印/文字主图水印=是 下图水印/文字水印内容左=新A "
+      "下图水印/开启图片水印=是 下图水印/主图水印=是 下图水印/水印宽度=50 下图水印/水印高度=25 ";
+  const struct {
+    const char *option, *picture = "主图/1.jpg";
+  } changes[] = {
+      {"开启文字水印=否"},
+      {"文字主图水印=否"},
+      {"文字属性图水印=是", "属性图/黑_1.jpg"},
+      {"文字详情图水印=是", "细节图/A0.jpg"},
+      {"文字水印内容左=旧"},
+      {"文字水印内容中=a"},
+      {"文字水印内容中=b"},
+      {"文字水印内容右=款"},
+      {"字体=monospace"},
+      {"字号=20"},
+      {"颜色=255"},
+      {"文字左右=右边"},
+      {"文字上下=底边"},
+      {"文字左边=100"},
+      {"文字顶边=100"},
+      {"开启图片水印=否"},
+      {"主图水印=否"},
+      {"属性图水印=是", "属性图/黑_1.jpg"},
+      {"详情图水印=是", "细节图/A0.jpg"},
+      {"水印文件=/gone.png"},
+      {"水印宽度=30"},
+      {"水印高度=40"},
+      {"图片左右=右边"},
+      {"图片上下=底边"},
+      {"左边=100"},
+      {"顶边=100"},
+      {"水印模式=b"},
+      {"图片品质=5"},
+      {"启动水印图过滤=是"},
+      {"启动水印图过滤=是 下图水印/过滤水印宽=50"},
+      {"启动水印图过滤=是 下图水印/过滤水印宽=50 下图水印/过滤水印高=150"},
+  };
+  std::vector<Case> cases;
+  for (const auto& [option, picture] : changes)
+    cases.push_back({marks + "下图水印/" + option, std::string("+71/") + picture});
+  return cases;
+}
+
 void PrintTo(const Case& one, std::ostream* out) { *out << one.options; }
 
 class Options : public testing::TestWithParam<Case> {
@@ -215,5 +262,6 @@ TEST_P(Options, ChangeWhatIsDownloaded) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Options, testing::ValuesIn(kCases));
+INSTANTIATE_TEST_SUITE_P(Watermarks, Options, testing::ValuesIn(WatermarkCases()));
 
 }  // namespace
