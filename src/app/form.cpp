@@ -3,6 +3,7 @@
 #include <QMetaProperty>
 
 #include "app/ask.h"
+#include "core/files.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ bool KeepSettings(const Settings& entered, Settings& settings, const std::filesy
   try {
     SaveSettings(entered, folder);
   } catch (const std::filesystem::filesystem_error& error) {
-    Tell(window, "无法写入：" + QString::fromStdString(error.path1()));
+    Tell(window, QString::fromStdString(NotWritten(error)));
     return false;
   }
   settings = entered;

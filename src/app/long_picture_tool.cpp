@@ -18,6 +18,7 @@
 #include "app/ask.h"
 #include "app/form.h"
 #include "app/piece_editor.h"
+#include "core/files.h"
 #include "core/pictures.h"
 #include "ui_long_picture_tool.h"
 
@@ -221,7 +222,7 @@ void LongPictureTool::Save() {
           });
           later([this, unreadable] { Saved(unreadable); });
         } catch (const std::filesystem::filesystem_error& error) {
-          later([this, file = error.path1().string()] { NotSaved(file); });
+          later([this, why = NotWritten(error)] { NotSaved(why); });
         }
       });
 }
@@ -246,9 +247,9 @@ void LongPictureTool::Saved(const std::vector<std::string>& unreadable) {
   box->open();
 }
 
-void LongPictureTool::NotSaved(const std::string& file) {
+void LongPictureTool::NotSaved(const std::string& why) {
   SaveEnded();
-  Tell(this, "无法写入：" + Text(file));
+  Tell(this, Text(why));
 }
 
 // The main window leaves the screen with this one, and comes back behind it.

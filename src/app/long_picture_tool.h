@@ -49,7 +49,7 @@ class LongPictureTool : public QMainWindow {
   void Save();
   void SaveEnded();
   void Saved(const std::vector<std::string>& unreadable);
-  void NotSaved(const std::string& file);
+  void NotSaved(const std::string& why);
 
   Settings& settings_;
   const std::function<void()> keep_;

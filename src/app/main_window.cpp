@@ -44,8 +44,6 @@ constexpr struct {
     {"package", true, "description", true},
 };
 
-QString Path(const std::string& path) { return QString::fromStdString(path); }
-
 }  // namespace
 
 MainWindow::MainWindow(fs::path folder, Outside outside)
@@ -91,7 +89,7 @@ void MainWindow::Save(const std::function<void()>& write) {
   try {
     write();
   } catch (const fs::filesystem_error& error) {
-    ui_->status->setText("无法写入：" + Path(error.path1()));
+    ui_->status->setText(QString::fromStdString(NotWritten(error)));
   }
 }
 

@@ -147,7 +147,7 @@ void DownloadRun::Start() {
     try {
       Worker(*this, stop).Walk();
     } catch (const fs::filesystem_error& error) {
-      trouble = QString::fromStdString("无法写入：" + error.path1().string());
+      trouble = QString::fromStdString(NotWritten(error));
     } catch (const std::exception& error) {  // a part of the program is missing
       trouble = error.what();
     }

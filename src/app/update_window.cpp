@@ -8,6 +8,7 @@
 #include <csignal>
 
 #include "app/ask.h"
+#include "core/files.h"
 #include "ui_update_progress.h"
 #include "ui_update_window.h"
 
@@ -95,7 +96,7 @@ void UpdateWindow::StartInstall() {
     try {
       Install(order, *outside_.web(stop), [this](int percent) { emit Downloaded(percent); });
     } catch (const std::filesystem::filesystem_error& error) {
-      trouble = QString::fromStdString("无法写入：" + error.path1().string());
+      trouble = QString::fromStdString(NotWritten(error));
     } catch (const std::runtime_error& error) {
       trouble = error.what();
     }

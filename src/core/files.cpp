@@ -188,6 +188,11 @@ std::string ImageExtensionFromUrl(std::string_view url) {
   return known ? "." + ending : ".jpg";
 }
 
+std::string NotWritten(const fs::filesystem_error& error) {
+  return error.code() == std::errc::no_space_on_device ? "磁盘空间不足！"
+                                                       : "无法写入：" + error.path1().string();
+}
+
 void WriteWholeFile(const fs::path& path, std::string_view bytes) {
   WholeFile file(path);
   file.Write(bytes);

@@ -47,6 +47,9 @@ void WriteWholeFile(const std::filesystem::path& path, std::string_view bytes);
 void WritePrivateFile(const std::filesystem::path& path, std::string_view bytes);
 std::string ReadWholeFile(const std::filesystem::path& path);  // nothing when there is none
 
+// Tells the user why something couldn't be written.
+std::string NotWritten(const std::filesystem::filesystem_error& error);
+
 // A link that a double click opens in the browser. The file's name gets .url when it lacks it.
 void WriteInternetShortcut(std::filesystem::path path, std::string_view url);
 

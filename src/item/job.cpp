@@ -1,5 +1,7 @@
 #include "item/job.h"
 
+#include "core/files.h"
+
 namespace fs = std::filesystem;
 
 fs::path Run::Own(const fs::path& path, const std::string& link, const std::string& ending) {
@@ -16,8 +18,5 @@ Result FailItem(const Job& job, Progress& progress, const std::string& why) {
 }
 
 Result FailItem(const Job& job, Progress& progress, const fs::filesystem_error& error) {
-  return FailItem(job, progress,
-                  error.code() == std::errc::no_space_on_device
-                      ? "保存失败：磁盘空间不足！"
-                      : "保存失败：无法写入 " + error.path1().string());
+  return FailItem(job, progress, "保存失败！" + NotWritten(error));
 }
