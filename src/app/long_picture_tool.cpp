@@ -24,6 +24,8 @@
 
 namespace {
 
+constexpr auto kPictures = "所有图片 (*.jpg *.jpeg *.png *.gif *.bmp *.webp *.tif)";
+
 QString Text(const std::string& text) { return QString::fromStdString(text); }
 
 QString NotReadable(const std::vector<std::string>& files) {
@@ -41,7 +43,8 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
       ui_(std::make_unique<Ui::LongPictureTool>()),
       last_folder_(Text(settings.save_folder)) {
   ui_->setupUi(this);
-  resize(size().boundedTo(screen()->availableSize()));
+  constexpr QSize kFrame(10, 40);
+  resize(size().boundedTo(screen()->availableSize() - kFrame));
   winId();
   windowHandle()->setTransientParent(nullptr);  // it has its own place in the task bar
   if (settings_.long_picture.folder.empty()) settings_.long_picture.folder = settings_.save_folder;
@@ -152,9 +155,8 @@ void LongPictureTool::Add(const QStringList& files) {
 }
 
 void LongPictureTool::ChooseFiles() {
-  const auto files =
-      QFileDialog::getOpenFileNames(this, "请选择要拼接的图片（图片过大可能会导入失败）",
-                                    last_folder_, "所有图片 (*.jpg *.png *.gif *.bmp)");
+  const auto files = QFileDialog::getOpenFileNames(
+      this, "请选择要拼接的图片（图片过大可能会导入失败）", last_folder_, kPictures);
   if (files.empty()) return;
   last_folder_ = QFileInfo(files[0]).path();
   Add(files);
@@ -163,8 +165,7 @@ void LongPictureTool::ChooseFiles() {
 void LongPictureTool::ReplaceFile() {
   const int row = SelectedRow();
   if (row < 0) return Tell(this, "未选择要替换的图片！");
-  const auto file = QFileDialog::getOpenFileName(this, "选择要替换的图片", last_folder_,
-                                                 "JPG图片 (*.jpg);;BMP图片 (*.bmp)");
+  const auto file = QFileDialog::getOpenFileName(this, "选择要替换的图片", last_folder_, kPictures);
   if (file.isEmpty()) return;
   const auto piece = NewPiece(file);
   if (!piece) return Tell(this, NotReadable({file.toStdString()}));
@@ -257,11 +258,21 @@ void LongPictureTool::changeEvent(QEvent* event) {
   QMainWindow::changeEvent(event);
   if (event->type() != QEvent::WindowStateChange || parentWidget() == nullptr) return;
   if (parentWidget()->isVisible() != isMinimized()) return;
+  // Else the desktop would choose a new place for it.
+  if (isMinimized())
+    parentWidget()->windowHandle()->setFramePosition(parentWidget()->frameGeometry().topLeft());
   parentWidget()->setVisible(!isMinimized());
   if (!isMinimized()) activateWindow();
 }
 
 void LongPictureTool::closeEvent(QCloseEvent* event) {
+  if (!ui_->save->isEnabled()) {
+    event->ignore();
+    return Ask(this, "图片还没有保存完，是否放弃保存？", [this] {
+      SaveEnded();
+      close();
+    });
+  }
   if (isMinimized() && parentWidget() != nullptr) parentWidget()->show();
   event->accept();
 }

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QImage>
 #include <QMessageBox>
 #include <QPushButton>
@@ -11,6 +10,7 @@
 #include <QSpinBox>
 #include <QTreeWidget>
 
+#include "app/waiting.h"
 #include "core/files.h"
 #include "core/test_folder.h"
 
@@ -51,10 +51,7 @@ class LongPictureToolTest : public testing::Test {
   }
   // What the window says in the end.
   std::string Message() {
-    QElapsedTimer timer;
-    timer.start();
-    while (tool_->findChild<QMessageBox*>() == nullptr && timer.elapsed() < 20000)
-      QApplication::processEvents(QEventLoop::WaitForMoreEvents | QEventLoop::AllEvents, 20);
+    WaitFor([&] { return tool_->findChild<QMessageBox*>() != nullptr; });
     const std::unique_ptr<QMessageBox> box(tool_->findChild<QMessageBox*>());
     return box == nullptr ? "" : box->text().toStdString();
   }
@@ -105,6 +102,17 @@ TEST_F(LongPictureToolTest, SavesWhatWasThereWhenItBegan) {
   std::filesystem::remove_all(folder_.Path());
   Click("save");
   EXPECT_EQ(Message(), "保存的位置不存在！");
+}
+
+TEST_F(LongPictureToolTest, AsksBeforeItGivesUpAPicture) {
+  tool_->Add({Picture("a.png", 750, 420)});
+  Click("save");
+  tool_->close();
+  EXPECT_TRUE(tool_->isVisible());
+  EXPECT_EQ(Message(), "图片还没有保存完，是否放弃保存？");
+  EXPECT_EQ(Message(), "保存成功！ 是否现在打开保存的位置？");
+  tool_->close();
+  EXPECT_FALSE(tool_->isVisible());
 }
 
 TEST_F(LongPictureToolTest, TakesTheMainWindowAlongWhenMinimized) {
