@@ -128,7 +128,10 @@ UpdateWindow& MainWindow::Update() {
                             folder.parent_path()},
       this);
   connect(update_.get(), &UpdateWindow::Replaced, this, [this](const QString& program) {
-    if (run_ != nullptr) return;  // the list comes first
+    if (run_ != nullptr) {  // the list comes first
+      if (!program.isEmpty()) Tell(this, "正在下载，请等下载完毕后再打开新版本！");
+      return;
+    }
     save_list_.Now();
     save_settings_.Now();
     program.isEmpty() ? Leave() : OpenProgram(program, this, [this] { Leave(); });

@@ -5,6 +5,7 @@
 
 QWidget* ShowSecurityNotice(QWidget* parent, Settings& settings,
                             const std::filesystem::path& folder) {
+  if (auto* open = parent->findChild<QDialog*>("SecurityNotice")) return open;
   auto* dialog = new QDialog(parent);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->setAttribute(Qt::WA_ShowWithoutActivating);

@@ -27,11 +27,11 @@ std::string Text(const std::string& folder, const std::string& file, Web& web) {
   return boost::trim_copy(web.Text({At(folder, file)}));
 }
 
-void Download(const Request& request, Web& web) {
+void Download(const std::string& what, const Request& request, Web& web) {
   const auto answer = web.Fetch(request);
   if (answer.Good()) return;
   const auto status = answer.status == 0 ? answer.error : std::to_string(answer.status);
-  throw std::runtime_error("无法下载升级包：" + status);
+  throw std::runtime_error("无法下载" + what + "，没有安装：" + status);
 }
 
 }  // namespace
@@ -59,8 +59,8 @@ void Install(const Installation& order, Web& web,
   const fs::path work = temporary.path().toStdString();
   const auto file = work / "plnr.zip", signature = work / "plnr.zip.sig";
   const auto server = Text(order.address, "download.txt", web);
-  Download({.url = At(server, "plnr.zip.sig"), .file = signature}, web);
-  Download({.url = At(server, "plnr.zip"), .file = file, .progress = progress}, web);
+  Download("升级包的签名", {.url = At(server, "plnr.zip.sig"), .file = signature}, web);
+  Download("升级包", {.url = At(server, "plnr.zip"), .file = file, .progress = progress}, web);
   const auto archive = ReadWholeFile(file);
   const auto is_signed = FromModule<decltype(IsSigned)>("net", "IsSigned");
   if (!is_signed(archive, ReadWholeFile(signature), order.key))

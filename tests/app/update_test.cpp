@@ -145,6 +145,12 @@ TEST_F(UpdateTest, RefusesWhatIsNotSafeAndLeavesNothing) {
   }
 }
 
+TEST_F(UpdateTest, RefusesWhatIsNotSigned) {
+  shop_.answers.erase("https://files.test/plnr.zip.sig");
+  EXPECT_TRUE(Install().starts_with("无法下载升级包的签名，没有安装：")) << Install();
+  EXPECT_EQ(folder_.Files(), Files{"corvalo/corvalo"});
+}
+
 TEST_F(UpdateTest, UsesSafeAddressesOnly) {
   EXPECT_EQ(FindRelease("https://corvalo.test/new/", shop_).version, "3.0.10.0");
   shop_.asked.clear();
