@@ -87,11 +87,9 @@ std::string LookupCategoryAttributes(Web& web, const Settings& settings,
 // listed apart.
 void PutProperty(const std::string& name, const std::string& value, const Settings& settings,
                  Web& web, Fields& fields) {
-  for (const auto& part : Pieces(" " + value, name == "型号" ? "\n" : " ")) {
-    const auto text = part.substr(1);
+  for (const auto& text : Split(value, name == "型号" ? "\n" : " ")) {
     const auto answer = LookupCategoryAttributes(web, settings, fields["cid"], name, text);
-    for (const auto& piece : Pieces(";" + answer, ";")) {
-      const auto pair = piece.substr(1);
+    for (const auto& pair : Split(answer, ";")) {
       if (!IsKey(pair)) continue;
       if (!pair.ends_with(":0")) {
         fields["cateProps"] += pair + ";";

@@ -124,12 +124,6 @@ class PackageWeb : public Web {
   std::map<std::string, std::string> pages_;
 };
 
-std::vector<std::string> Parts(std::string_view text, std::string_view separator) {
-  auto parts = Pieces(std::string(separator).append(text), separator);
-  for (auto& part : parts) part.erase(0, separator.size());
-  return parts;
-}
-
 // What isn't in the net lies in the package's folder, wherever that was when the package was made.
 std::string Address(const std::string& text) {
   const auto far = Resolve({}, text.starts_with("//") ? "https:" + text : text);
@@ -147,8 +141,8 @@ std::string WithAddresses(const std::string& html) {
 // 1627207:28341:红色;20509:28314:XL;
 std::vector<Picture> ReadValues(const std::string& aliases) {
   std::vector<Picture> values;
-  for (const auto& alias : Parts(aliases, ";"))
-    if (const auto parts = Parts(alias, ":"); parts.size() > 2)
+  for (const auto& alias : Split(aliases, ";"))
+    if (const auto parts = Split(alias, ":"); parts.size() > 2)
       values.push_back({.name = parts[2], .key = parts[0] + ":" + parts[1]});
   return values;
 }
@@ -156,8 +150,8 @@ std::vector<Picture> ReadValues(const std::string& aliases) {
 // NAME:1:0:|; is a main picture, NAME:2:0:1627207:28341|; that of a value. The address that may
 // stand behind the | is only asked for when the package has no such file.
 void ReadPictures(const std::string& list, Web& web, Item& item) {
-  for (const auto& entry : Parts(list, ";")) {
-    const auto parts = Parts(Before(Before(entry, "|"), "http"), ":");
+  for (const auto& entry : Split(list, ";")) {
+    const auto parts = Split(Before(Before(entry, "|"), "http"), ":");
     if (parts.size() < 2) continue;
     auto url = UrlEncoded(SafeFileName(parts[0])) + ".tbi";
     const auto link = entry.substr(Before(entry, "http").size());

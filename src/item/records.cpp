@@ -37,8 +37,7 @@ std::vector<Size> Sizes(const Item& item, const Picture& value) {
   for (const auto& [keys, price] : item.skus) {
     std::string others;
     bool has_value = false;
-    for (const auto& piece : Pieces(";" + keys, ";")) {
-      const auto key = piece.substr(1);
+    for (const auto& key : Split(keys, ";")) {
       const auto other = std::ranges::find(item.attributes, key, &Picture::key);
       const auto& name = other == item.attributes.end() ? key : other->name;
       if (key == value.key) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <boost/regex.hpp>
 #include <cstdlib>
+#include <ranges>
 
 #include "core/encoding.h"
 #include "sites/common.h"
@@ -37,7 +38,7 @@ std::string Shop(std::string_view page) {
 
 // Each size of a picture has a folder, and smaller ones have a name in front: n5/s75x75_jfs/1.jpg
 std::string InFolder(const std::string& folder, const std::string& picture) {
-  static const boost::regex kSize("/(n\\d+|popWaterMark)/(s\\d+x\\d+_)?");
+  static const boost::regex kSize(R"(/(n\d+|popWaterMark)/(s\d+x\d+_)?)");
   return boost::regex_replace(picture, kSize, "/" + folder + "/");
 }
 
@@ -86,8 +87,8 @@ std::string ValueList(std::string_view page) {
                                           "<div class='summary-line'></div>", "<div class='dt'>"};
   const auto choices = Choices(page);
   for (const auto caption : kCaptions)
-    for (auto one = choices.rbegin(); one != choices.rend(); ++one)
-      if (one->HasPictures() && Has(one->caption, caption)) return one->values;
+    for (const auto& one : choices | std::views::reverse)
+      if (one.HasPictures() && Has(one.caption, caption)) return one.values;
   for (const auto& one : Choices(Element(page, "'choose-attrs'")))
     if (one.HasPictures()) return one.values;
   for (const auto place : kPlaces) {

@@ -1,6 +1,5 @@
 // Shopee. Sellers in China see it through a mirror.
 #include <boost/regex.hpp>
-#include <ranges>
 
 #include "sites/site.h"
 
@@ -53,11 +52,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = ReadIds(page.link).item;
   item.title = Title(page.text);
-  for (const auto part : std::views::split(Value(page.text, "images"), ',')) {
-    const std::string id(part.begin(), part.end());
+  for (const auto& id : Split(Value(page.text, "images"), ","))
     if (id.size() > kLongestWord)
       item.main.push_back("https://" + PictureHost(page.link) + "/file/" + id);
-  }
   item.description = Description(Value(page.text, "description"));
   return item;
 }

@@ -6,12 +6,12 @@ namespace {
 // The page names its colours apart from their pictures.
 std::vector<Picture> Colours(const std::string& text) {
   const auto pictures = PictureAddresses(Unescaped(Cut(text, "color-choice", "</ul>")));
-  const auto names = Pieces("," + Value(text, "_COLOR"), ",");
+  const auto names = Split(Value(text, "_COLOR"), ",");
   std::vector<Picture> colours;
   for (const auto& url : pictures) {
     const bool complete = names.size() >= pictures.size();
     const size_t i = complete ? colours.size() : 0;
-    colours.push_back({url, complete || names.size() == 1 ? names[i].substr(1) : ""});
+    colours.push_back({url, complete || names.size() == 1 ? names[i] : ""});
   }
   return colours;
 }

@@ -17,6 +17,7 @@ TEST(Text, MarkersIgnoreCaseAndKindOfQuote) {
   EXPECT_EQ(Cut("中id文", "中ID", "文"), "");
   EXPECT_EQ(Cuts("<b>1</b>2</b><b></b><b>3", "<B>", "</b>"), (Texts{"1", ""}));
   EXPECT_EQ(Pieces("0<LI>1<li>2", "<li"), (Texts{"<LI>1", "<li>2"}));
+  EXPECT_EQ(Split(",a,,b", ","), (Texts{"", "a", "", "b"}));
   EXPECT_EQ(WithoutBlocks("a(b)c(d", "(", ")"), "ac(d");
   // The search looks at 64 places at once.
   for (const size_t at : {0, 1, 62, 63, 64, 65, 126, 127, 128, 200}) {

@@ -78,11 +78,12 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   } service;
   Settings settings;
   settings.category_service = "https://service.example/look";
-  const auto item = Coat();
+  auto item = Coat();
+  item.details.emplace_back("型号", "A 1");  // one value, whatever is in it
   const auto fields = Rows({PackageRow({item, "", "", "", {}, {}}, settings, service)}).at(0);
   EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
   EXPECT_EQ(fields.at("inputPids"), "30000");
-  EXPECT_EQ(fields.at("inputValues"), "麻,通勤,");
+  EXPECT_EQ(fields.at("inputValues"), "麻,通勤,A 1,");
 }
 
 TEST(Package, NamesPicturesByTheirWholeAddress) {
