@@ -154,7 +154,9 @@ std::string Names::Picture(Kind kind, Place place, const std::string& value,
   if (!settings_.sort_by_kind) {
     if (const auto name = OwnName(url); !name.empty()) return FinishedName(name, id_);
   }
-  const auto own = MakeValidFileName(value);
+  auto own = MakeValidFileName(value);
+  if (site_.numbered_values && !own.empty() && !settings_.attributes_without_number)
+    own = std::to_string(place.in_kind + 1) + "_" + own;
   const bool numbered = own.empty() || (site_.coded_names && !settings_.attributes_without_number);
   auto name = kind == Kind::kDescription
                   ? DescriptionPicture(place)

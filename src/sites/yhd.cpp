@@ -53,4 +53,5 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site YhdItemDownloader{.open = Open, .id_folder = "一号店_", .read = Read};
+extern const Site YhdItemDownloader{
+    .open = Open, .id_folder = "一号店_", .numbered_values = true, .read = Read};

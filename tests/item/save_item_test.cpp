@@ -209,6 +209,15 @@ TEST_F(SaveItemTest, MakesACodeWhereTheShopHasNone) {
   EXPECT_EQ(folder.Files(), std::vector<std::string>{"NA456789_123456789/主图/1.jpg"});
 }
 
+TEST_F(SaveItemTest, NumbersTheValuesOfSomeShops) {
+  auto site = kPlain;
+  site.numbered_values = true;
+  Picture("https://shop.cn/a.jpg", "a");
+  Save(R"({"id":"7","attributes":[{"url":"/a.jpg","name":"红"},{"url":"/a.jpg","name":"黑"}]})",
+       site);
+  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"7/属性图/1_红.jpg", "7/属性图/2_黑.jpg"}));
+}
+
 TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
   const std::string page = R"({"id":"7","attributes":[
       {"url":"/a.jpg","name":"红","gallery":["/a.jpg","/gone.jpg","/b.jpg"]},
