@@ -72,8 +72,22 @@ void RemoveFinished(benchmark::State& state) {
   }
 }
 
+// The last of many lines that failed
+void MarkFailed(benchmark::State& state) {
+  const auto list = ShownList();
+  list->setPlainText(Links(1));
+  for (int i = 0; i < kLines; ++i) list->MarkFailed(Link(i), "gone");
+  int i = 0;
+  for (auto _ : state) {
+    list->MarkCurrent(Link(++i));
+    list->MarkFailed(Link(i), "gone");
+    Update();
+  }
+}
+
 BENCHMARK(Paste)->Unit(benchmark::kMillisecond);
 BENCHMARK(Clean)->Unit(benchmark::kMillisecond);
 BENCHMARK(RemoveFinished)->Unit(benchmark::kMillisecond)->Iterations(1000);
+BENCHMARK(MarkFailed)->Unit(benchmark::kMillisecond)->Iterations(1000);
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QHelpEvent>
 #include <QMimeData>
+#include <QPainter>
 #include <QTextBlock>
 #include <QToolTip>
 #include <QUrl>
@@ -17,25 +18,11 @@ namespace {
 
 constexpr QColor kFailed(230, 60, 60, 45);  // suits light and dark skins
 
-QTextEdit::ExtraSelection Mark(QTextCursor line, const QColor& color) {
-  line.clearSelection();
-  QTextEdit::ExtraSelection mark;
-  mark.cursor = line;
-  mark.format.setBackground(color);
-  mark.format.setProperty(QTextFormat::FullWidthSelection, true);
-  return mark;
-}
-
 }  // namespace
 
 UrlList::UrlList(QWidget* parent) : QPlainTextEdit(parent) {
   setLineWrapMode(NoWrap);
   setTabChangesFocus(true);
-  // A mark goes with its line.
-  connect(this, &QPlainTextEdit::textChanged, this, [this] {
-    const auto gone = [](const Failure& failure) { return !failure.line.hasSelection(); };
-    if (std::erase_if(failures_, gone) > 0) ShowMarks();
-  });
 }
 
 void UrlList::SetLines(const std::vector<std::string>& lines) {
@@ -61,12 +48,17 @@ void UrlList::Add(const QString& text) {
 }
 
 QTextCursor UrlList::Find(const QString& line) const {
-  for (auto block = document()->begin(); block.isValid(); block = block.next()) {
-    if (block.length() != line.size() + 1 || block.text() != line) continue;
-    QTextCursor found(block);
-    found.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
-    return found;
-  }
+  // A run goes down the list and takes the cursor along, so the line is mostly near it.
+  const auto start = textCursor().block();
+  auto block = start;
+  do {
+    if (block.length() == line.size() + 1 && block.text() == line) {
+      QTextCursor found(block);
+      found.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+      return found;
+    }
+    block = block.next().isValid() ? block.next() : document()->begin();
+  } while (block != start);
   return {};
 }
 
@@ -89,48 +81,47 @@ void UrlList::WatchClipboard(bool on) {
 }
 
 void UrlList::MarkCurrent(const QString& line) {
-  current_ = Find(line);
-  ShowMarks();
-  if (current_.isNull()) return;
-  auto place = current_;
-  place.clearSelection();
-  place.movePosition(QTextCursor::StartOfBlock);
+  current_ = line;
+  viewport()->update();
+  auto place = Find(line);
+  if (!place.hasSelection()) return;
+  place.setPosition(place.selectionStart());
   setTextCursor(place);
 }
 
 void UrlList::MarkFailed(const QString& line, const QString& why) {
-  failures_.push_back({Find(line), why});
-  ShowMarks();
+  failures_[line] = why;
+  viewport()->update();
 }
 
 void UrlList::ForgetMarks() {
-  current_ = {};
+  current_.clear();
   failures_.clear();
-  ShowMarks();
+  viewport()->update();
 }
 
-void UrlList::ShowMarks() {
-  QList<QTextEdit::ExtraSelection> marks;
-  for (const auto& failure : failures_) marks.push_back(Mark(failure.line, kFailed));
-  auto color = palette().color(QPalette::Highlight);
-  color.setAlpha(45);
-  if (!current_.isNull()) marks.push_back(Mark(current_, color));
-  setExtraSelections(marks);
-}
-
-void UrlList::changeEvent(QEvent* event) {
-  QPlainTextEdit::changeEvent(event);
-  if (event->type() == QEvent::PaletteChange) ShowMarks();
+// Only the lines that can be seen are coloured: thousands may have failed.
+void UrlList::paintEvent(QPaintEvent* event) {
+  auto current = palette().color(QPalette::Highlight);
+  current.setAlpha(45);
+  QPainter painter(viewport());
+  auto place = contentOffset();
+  for (auto block = firstVisibleBlock(); block.isValid() && place.y() < viewport()->height();
+       block = block.next()) {
+    const QRectF line(0, place.y(), viewport()->width(), blockBoundingRect(block).height());
+    if (failures_.contains(block.text())) painter.fillRect(line, kFailed);
+    if (!current_.isEmpty() && block.text() == current_) painter.fillRect(line, current);
+    place.ry() += line.height();
+  }
+  painter.end();
+  QPlainTextEdit::paintEvent(event);
 }
 
 bool UrlList::event(QEvent* event) {
   if (event->type() != QEvent::ToolTip) return QPlainTextEdit::event(event);
   const auto* help = static_cast<QHelpEvent*>(event);
   const auto block = cursorForPosition(viewport()->mapFromParent(help->pos())).block();
-  QString why;
-  for (const auto& failure : failures_)
-    if (failure.line.block() == block) why = failure.why;
-  QToolTip::showText(help->globalPos(), why, this);
+  QToolTip::showText(help->globalPos(), WhyFailed(block.text()), this);
   return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <QHash>
 #include <QPlainTextEdit>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -23,6 +23,7 @@ class UrlList : public QPlainTextEdit {
   void MarkCurrent(const QString& line);
   void MarkFailed(const QString& line, const QString& why);
   void ForgetMarks();
+  QString WhyFailed(const QString& line) const { return failures_.value(line); }
 
  signals:
   void DoubleClicked();
@@ -30,23 +31,17 @@ class UrlList : public QPlainTextEdit {
 
  protected:
   bool event(QEvent* event) override;
-  void changeEvent(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
   bool canInsertFromMimeData(const QMimeData* data) const override;
   void insertFromMimeData(const QMimeData* data) override;
 
  private:
-  struct Failure {
-    QTextCursor line;
-    QString why;
-  };
-
   QTextCursor Find(const QString& line) const;  // without a selection: it isn't there
   void Drop(const QString& file);
-  void ShowMarks();
 
   QMetaObject::Connection clipboard_;
-  QTextCursor current_;
-  std::vector<Failure> failures_;
+  QString current_;
+  QHash<QString, QString> failures_;  // lines and what was wrong with them
 };

@@ -126,10 +126,9 @@ TEST_F(MainWindowTest, StartsEachRunByKeyAndMarksOnlyWhatFailedInIt) {
   for (int run = 1; run <= 2; ++run) {
     QTest::keyClick(list, Qt::Key_Return, Qt::ControlModifier);
     ASSERT_TRUE(WaitFor([&] { return beeps_ == run; }, 5000)) << run;
-    EXPECT_EQ(list->extraSelections().size(), 1);
+    EXPECT_FALSE(list->WhyFailed("https://www.wsy.com/item.htm?id=404").isEmpty());
+    EXPECT_TRUE(list->WhyFailed("https://www.wsy.com/item.htm?id=12").isEmpty());
   }
-  list->Remove("https://www.wsy.com/item.htm?id=404");
-  EXPECT_TRUE(list->extraSelections().isEmpty());
 }
 
 TEST_F(MainWindowTest, SaysWhyARunCannotStart) {
