@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "core/address.h"
+#include "core/encoding.h"
 #include "core/files.h"
 #include "core/text.h"
 
@@ -81,7 +82,7 @@ std::string LinkOf(std::string_view line) {
 std::vector<std::string> WithoutKnown(std::vector<std::string> lines,
                                       const std::filesystem::path& history) {
   std::unordered_set<std::string> known;
-  std::istringstream in(ReadWholeFile(history));
+  std::istringstream in(FileBytesToText(ReadWholeFile(history)));
   for (std::string day, time, link; in >> day >> time && std::getline(in >> std::ws, link);)
     known.insert(LinkKey(Without(link, {"\r"})));
   std::erase_if(lines, [&](const auto& line) { return known.contains(LinkKey(LinkOf(line))); });
@@ -90,5 +91,5 @@ std::vector<std::string> WithoutKnown(std::vector<std::string> lines,
 
 void AddToHistory(const std::string& link, const std::filesystem::path& history) {
   std::ofstream(history, std::ios::app | std::ios::binary)
-      << DateTimeDigits(std::time(nullptr)) + " " + link + "\r\n";
+      << Utf8BytesToGbk(DateTimeDigits(std::time(nullptr)) + " " + link + "\r\n");
 }

@@ -119,11 +119,11 @@ class DownloadRun::Worker : public Progress {
   Result Save() {
     const auto& link = job_.link;
     try {
-      if (Has(HostOf(link), "yupoo"))
-        return FailItem(job_, *this, "这是又拍相册，请用又拍相册下图功能！");
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
       if (EndsWith(link, ".csv"))
         return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
+      if (Has(HostOf(link), "yupoo"))
+        return FailItem(job_, *this, "这是又拍相册，请用又拍相册下图功能！");
       return SaveItem(FindSite(link, order_.settings), job_, order_.settings, *web_, *this, run_,
                       stop_);
     } catch (const std::exception& error) {  // one odd page must not end the run

@@ -74,10 +74,11 @@ void UrlList::WatchClipboard(bool on) {
   disconnect(clipboard_);
   if (!on) return;
   const auto* clipboard = QGuiApplication::clipboard();
-  clipboard_ = connect(clipboard, &QClipboard::dataChanged, this, [this, clipboard] {
-    const auto text = clipboard->text();
-    if (text.contains("http") && !toPlainText().contains(text)) Add(text);
-  });
+  const auto take = [this, clipboard] {
+    if (const auto text = clipboard->text(); text.contains("http")) Add(text);
+  };
+  clipboard_ = connect(clipboard, &QClipboard::dataChanged, this, take);
+  take();
 }
 
 void UrlList::MarkCurrent(const QString& line) {

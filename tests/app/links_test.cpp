@@ -44,6 +44,11 @@ TEST(Links, ThatAreKnownAreFoundWhole) {
   EXPECT_EQ(WithoutKnown(lines, history), lines);
   AddToHistory("http://x.com/?id=123", history);
   EXPECT_EQ(WithoutKnown(lines, history), (Lines{lines[0], lines[2]}));
+  const auto file = folder.filePath("数据包.csv").toStdString();
+  WriteWholeFile(file, "x");
+  AddToHistory(file, history);
+  EXPECT_EQ(WithoutKnown({file}, history), Lines());
+  EXPECT_NE(ReadWholeFile(history).find("\xCA\xFD\xBE\xDD\xB0\xFC"), std::string::npos);  // GBK
 }
 
 }  // namespace

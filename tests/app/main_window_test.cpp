@@ -217,6 +217,27 @@ TEST_F(MainWindowTest, OptionsAgreeWithEachOther) {
   EXPECT_EQ(Get<QLineEdit>("price_amount")->text(), "12.5");
 }
 
+TEST_F(MainWindowTest, TakesCopiedLinksWhenAsked) {
+  Open();
+  auto* clipboard = QGuiApplication::clipboard();
+  Get<UrlList>("links")->setPlainText("https://x.com/?id=123");
+  clipboard->setText("https://x.com/?id=12");
+  EXPECT_EQ(List(), "https://x.com/?id=123");
+  Get("auto_paste")->click();
+  for (const auto* text : {"no link", "https://x.com/?id=1", "https://x.com/?id=12"})
+    clipboard->setText(text);
+  EXPECT_EQ(List(), "https://x.com/?id=123\nhttps://x.com/?id=12\nhttps://x.com/?id=1");
+}
+
+TEST_F(MainWindowTest, SavesPicturesOfAlbumsThatAreLinkedDirectly) {
+  Open();
+  Get<UrlList>("links")->setPlainText("https://photo.yupoo.com/sample/gone.jpg");
+  Start();
+  ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+  const auto why = Get<UrlList>("links")->WhyFailed("https://photo.yupoo.com/sample/gone.jpg");
+  EXPECT_FALSE(why.isEmpty() || why.contains("又拍相册")) << why.toStdString();
+}
+
 TEST_F(MainWindowTest, TakesFilesIntoTheList) {
   Open();
   auto* list = Get<UrlList>("links");
