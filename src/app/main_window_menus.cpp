@@ -16,6 +16,7 @@
 #include "app/links.h"
 #include "app/long_picture_tool.h"
 #include "app/main_window.h"
+#include "app/once.h"
 #include "app/platforms.h"
 #include "app/review_settings.h"
 #include "app/security_notice.h"
@@ -32,11 +33,6 @@ namespace {
 void OpenDialog(QDialog* dialog) {
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->open();
-}
-
-void ComeToFront(QWidget* window) {
-  window->showNormal();
-  window->activateWindow();
 }
 
 }  // namespace

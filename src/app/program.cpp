@@ -7,6 +7,7 @@
 #include <QTranslator>
 
 #include "app/icon.h"
+#include "app/once.h"
 #include "app/power_off.h"
 
 namespace {
@@ -27,6 +28,10 @@ class Style : public QProxyStyle {
 }  // namespace
 
 int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const WebMaker& web) {
+  // A new version is started by the old one, which is about to leave.
+  OnlyStart start(folder, argc > 1 && std::string_view(argv[1]) == "--wait");
+  if (!start.IsFirst()) return 0;
+
   QCoreApplication::setAttribute(Qt::AA_DontShowIconsInMenus);
   QApplication application(argc, argv);
   QApplication::setStyle(new Style);
@@ -45,6 +50,7 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
 
   MainWindow window(folder, {web, &QApplication::beep, [&] { PowerOff(&window); }});
   QObject::connect(&window, &MainWindow::Left, &application, [] { QCoreApplication::exit(); });
+  start.ShowWhenCalled(&window);
   window.show();
   return QApplication::exec();
 }

@@ -139,7 +139,7 @@ void UpdateWindow::OpenWebPage() {
 
 void OpenProgram(const QString& program, QWidget* parent, const std::function<void()>& then) {
   qint64 id = 0;
-  const bool started = QProcess::startDetached(program, {}, {}, &id);
+  const bool started = QProcess::startDetached(program, {"--wait"}, {}, &id);
   // One that lacks a library ends at once.
   QTimer::singleShot(started ? 2000 : 0, parent, [=] {
     if (started && kill(static_cast<pid_t>(id), 0) == 0) return then();
