@@ -103,7 +103,9 @@ void UrlList::ForgetMarks() {
 
 // Only the lines that can be seen are coloured: thousands may have failed.
 void UrlList::paintEvent(QPaintEvent* event) {
-  auto current = palette().color(QPalette::Highlight);
+  constexpr int kBar = 3;  // in some skins a failed line looks much like the current one
+  const auto accent = palette().color(QPalette::Highlight);
+  auto current = accent;
   current.setAlpha(45);
   QPainter painter(viewport());
   auto place = contentOffset();
@@ -111,7 +113,10 @@ void UrlList::paintEvent(QPaintEvent* event) {
        block = block.next()) {
     const QRectF line(0, place.y(), viewport()->width(), blockBoundingRect(block).height());
     if (failures_.contains(block.text())) painter.fillRect(line, kFailed);
-    if (!current_.isEmpty() && block.text() == current_) painter.fillRect(line, current);
+    if (!current_.isEmpty() && block.text() == current_) {
+      painter.fillRect(line, current);
+      painter.fillRect(QRectF(line.topLeft(), QSizeF(kBar, line.height())), accent);
+    }
     place.ry() += line.height();
   }
   painter.end();
