@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr Gate kLogin{"'goodsName'", "login.html?from="};
+constexpr Gate kLogin{
+    .item = "'goodsName'", .sign = "login.html?from=", .other_sign = "'needLogin':true"};
 
 Page Open(const std::string& link, Web& web) { return OpenGate(kLogin, link, web); }
 

@@ -79,7 +79,7 @@ TEST(HtmlText, NothingRunsInDescriptions) {
            {"<p>a</p><script src=x", "<p>a</p>&lt;script src=x"},
            {"<!--><script>x()</script>--><p>a</p>", "--><p>a</p>"},
            {"<style><a title=\"</style><script>x()</script>\"></style><p>a</p>",
-            "<style><a title=\"</style>\"></style><p>a</p>"},
+            "\"></style><p>a</p>"},
            {"<iframe src=x></iframe><base href=x><meta http-equiv=refresh><p>a</p>", "<p>a</p>"},
        }) {
     EXPECT_EQ(Html(answer), html);

@@ -49,8 +49,6 @@ void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item)
       item.package["wireless_desc"] = "<wapDesc>" + description + "</wapDesc>";
   }
   // Both pages show the same gallery.
-  if (const auto gallery = Values(text, "data-src");
-      !gallery.empty() && GalleryPictures(page.text).empty())
-    item.main = gallery;
+  if (item.main.empty()) item.main = Values(text, "data-src");
   for (const auto& url : Addresses(text, "//cloud.")) AddVideo(Before(url, "?"), false, item);
 }
