@@ -4,7 +4,7 @@
 #include <QApplication>
 #include <QClipboard>
 
-#include "app/url_list.h"
+#include "app/shared/url_list.h"
 
 namespace {
 

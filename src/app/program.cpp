@@ -6,9 +6,9 @@
 #include <QProxyStyle>
 #include <QTranslator>
 
-#include "app/icon.h"
-#include "app/once.h"
-#include "app/power_off.h"
+#include "app/main_window/power_off.h"
+#include "app/shared/icon.h"
+#include "app/shared/once.h"
 
 namespace {
 

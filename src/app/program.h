@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/main_window.h"
+#include "app/main_window/main_window.h"
 
 // Opens the main window and returns when the user has left. The user's settings and lists lie in
 // `folder`.

@@ -1,4 +1,4 @@
-#include "app/advanced_settings.h"
+#include "app/settings/advanced_settings.h"
 
 #include <gtest/gtest.h>
 

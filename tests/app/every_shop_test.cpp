@@ -6,8 +6,8 @@
 #include <QPushButton>
 #include <set>
 
-#include "app/main_window.h"
-#include "app/url_list.h"
+#include "app/main_window/main_window.h"
+#include "app/shared/url_list.h"
 #include "core/test_folder.h"
 #include "shop/sample_shop.h"
 #include "sites/sites.h"

@@ -1,11 +1,11 @@
-#include "app/link_check.h"
+#include "app/tools/link_check.h"
 
 #include <gtest/gtest.h>
 
 #include <QLabel>
 #include <QPushButton>
 
-#include "app/link_check_window.h"
+#include "app/tools/link_check_window.h"
 #include "app/waiting.h"
 #include "core/test_folder.h"
 #include "shop/sample_shop.h"

@@ -1,4 +1,4 @@
-#include "app/long_picture.h"
+#include "app/tools/long_picture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "app/long_picture_tool.h"
+#include "app/tools/long_picture_tool.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // Drives the real window as a user does.
-#include "app/main_window.h"
+#include "app/main_window/main_window.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +16,7 @@
 #include <QTest>
 #include <QUrl>
 
-#include "app/url_list.h"
+#include "app/shared/url_list.h"
 #include "app/waiting.h"
 #include "core/files.h"
 #include "shop/sample_shop.h"

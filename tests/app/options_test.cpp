@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <boost/algorithm/string.hpp>
 
-#include "app/run.h"
+#include "app/main_window/run.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "core/pictures.h"

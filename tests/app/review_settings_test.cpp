@@ -1,4 +1,4 @@
-#include "app/review_settings.h"
+#include "app/settings/review_settings.h"
 
 #include <gtest/gtest.h>
 

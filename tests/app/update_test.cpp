@@ -1,4 +1,4 @@
-#include "app/update.h"
+#include "app/update/update.h"
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -11,7 +11,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
-#include "app/update_window.h"
+#include "app/update/update_window.h"
 #include "app/waiting.h"
 #include "core/files.h"
 #include "core/test_folder.h"

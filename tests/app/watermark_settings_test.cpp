@@ -1,4 +1,4 @@
-#include "app/watermark_settings.h"
+#include "app/settings/watermark_settings.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@
 #include <QMouseEvent>
 #include <QSpinBox>
 
-#include "app/watermark_preview.h"
+#include "app/settings/watermark_preview.h"
 #include "core/files.h"
 #include "core/test_folder.h"
 

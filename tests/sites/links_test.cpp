@@ -30,7 +30,7 @@ TEST(Links, WithoutAnItemAskNothing) {
 // The window that lists them says what is true.
 TEST(Links, OfAllPlatformsHaveTheirShops) {
   std::set<const Site*> listed;
-  std::ifstream platforms(TESTS_FOLDER "/../src/app/platforms.txt");
+  std::ifstream platforms(TESTS_FOLDER "/../src/app/main_window/platforms.txt");
   for (std::string line; std::getline(platforms, line);)
     listed.insert(&FindSite(line.substr(line.find(' ') + 1)));
   for (const auto& item : ReadSampleItems(SHOP_FOLDER))

@@ -8,8 +8,8 @@
 #include <ctime>
 #include <future>
 
-#include "app/ask.h"
-#include "app/module.h"
+#include "app/shared/ask.h"
+#include "app/shared/module.h"
 #include "core/files.h"
 
 namespace {

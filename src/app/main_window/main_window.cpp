@@ -1,0 +1,301 @@
+#include "app/main_window/main_window.h"
+
+#include <QCloseEvent>
+#include <QDesktopServices>
+#include <QFileDialog>
+#include <QScreen>
+#include <QShortcut>
+#include <QStandardPaths>
+#include <QStyle>
+#include <QTimer>
+#include <QToolTip>
+#include <QUrl>
+#include <algorithm>
+
+#include "app/main_window/close_prompt.h"
+#include "app/shared/ask.h"
+#include "app/shared/form.h"
+#include "app/shared/links.h"
+#include "app/shared/skin.h"
+#include "app/tools/link_check_window.h"
+#include "app/update/update_window.h"
+#include "core/encoding.h"
+#include "core/files.h"
+#include "ui_main_window.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto kListFile = "url.txt";
+constexpr auto kWelcome = "欢迎使用 Corvalo";
+constexpr auto kStart = "立即下载", kStop = "停止", kStopping = "正在停止中……";
+
+// What else changes when an option does.
+constexpr struct {
+  const char* option;
+  bool is;
+  const char* other;
+  bool becomes;
+} kRules[] = {
+    {"description", false, "package", false},     {"description", false, "strip_links", false},
+    {"strip_links", true, "description", true},   {"sort_by_kind", false, "package", false},
+    {"sort_by_kind", false, "show_title", false}, {"show_title", true, "sort_by_kind", true},
+    {"package", true, "description", true},
+};
+
+}  // namespace
+
+MainWindow::MainWindow(fs::path folder, Outside outside)
+    : folder_(std::move(folder)),
+      outside_(std::move(outside)),
+      ui_(std::make_unique<Ui::MainWindow>()),
+      settings_(LoadSettings(folder_)),
+      save_settings_([this] { Save([this] { SaveSettings(settings_, folder_); }); }),
+      save_list_([this] {
+        Save([this] { WriteWholeFile(File(kListFile), Utf8BytesToGbk(ui_->links->Text())); });
+      }),
+      browser_(folder_, settings_, this) {
+  if (settings_.skin < 1 || settings_.skin > kSkins) settings_.skin = 2;
+  ApplySkin(settings_.skin);
+  ui_->setupUi(this);
+  setWindowTitle(windowTitle().arg(CORVALO_VERSION));
+  ShowSettings(settings_, *ui_->content);
+  ui_->links->setPlainText(QString::fromStdString(FileBytesToText(ReadWholeFile(File(kListFile)))));
+  ConnectList();
+  ConnectOptions();
+  ConnectFolder();
+  ConnectMenus();
+  ShowPause();
+  // So that the scroll bar finds room beside the options when the window is low.
+  ui_->options->setMinimumWidth(ui_->option_groups->sizeHint().width() +
+                                style()->pixelMetric(QStyle::PM_ScrollBarExtent));
+  RestoreSize();
+  ui_->links->setFocus();
+  QTimer::singleShot(500, this, &MainWindow::ShowTrayIcon);  // the window comes first
+  if (settings_.update != Settings::Update::kNever && !settings_.update_address.empty())
+    QTimer::singleShot(settings_.update == Settings::Update::kAutomatic ? 500 : 2000, this,
+                       [this] { Update().CheckAtStart(); });
+}
+
+// A run that still goes is stopped and waited for.
+MainWindow::~MainWindow() {
+  run_.reset();
+  save_list_.Now();
+  save_settings_.Now();
+}
+
+void MainWindow::Save(const std::function<void()>& write) {
+  try {
+    write();
+  } catch (const fs::filesystem_error& error) {
+    ui_->status->setText(QString::fromStdString(NotWritten(error)));
+  }
+}
+
+void MainWindow::ConnectList() {
+  auto* links = ui_->links;
+  connect(links, &UrlList::textChanged, this, [this] { save_list_.Soon(); });
+  connect(links, &UrlList::DoubleClicked, this, [this, links] {
+    if (settings_.clear_by_double_click) return links->SetLines({});
+    Ask(this, "是否清空现有的网址？", [links] { links->SetLines({}); });
+  });
+  connect(links, &UrlList::NotReadable, this,
+          [this](const QString& file) { Tell(this, "无法读取：" + file); });
+  connect(ui_->clear, &QPushButton::clicked, this, [links] { links->SetLines({}); });
+  connect(ui_->download, &QPushButton::clicked, this, &MainWindow::StartOrStop);
+  // A shortcut of the button itself would be gone with its first new caption.
+  for (const auto key : {Qt::Key_Return, Qt::Key_Enter})
+    connect(new QShortcut(Qt::CTRL | key, this), &QShortcut::activated, ui_->download,
+            &QPushButton::click);
+  connect(ui_->auto_paste, &QCheckBox::toggled, links, &UrlList::WatchClipboard);
+}
+
+void MainWindow::ConnectOptions() {
+  WatchSettings(*ui_->content, this, "OptionChanged()");
+  for (auto* option : ui_->content->findChildren<QWidget*>()) {
+    if (!option->toolTip().isEmpty() && option->property("checked").isValid())
+      connect(option, SIGNAL(clicked(bool)), this, SLOT(ShowTip(bool)));
+  }
+  connect(ui_->show_title, &QCheckBox::clicked, this, [this](bool on) {
+    if (on)
+      Ask(this, "如果下载失败，建议不要勾选此项！\n\n是否启动标题自定义设置功能？",
+          [this] { OpenAdvancedSettings(); });
+  });
+  connect(ui_->pause, &QSlider::sliderMoved, this, [this] { ShowTip(true); });
+  connect(ui_->reviews, &QCheckBox::clicked, this, [this](bool on) {
+    if (on) ui_->pause->setValue(ui_->pause->maximum());
+  });
+  connect(ui_->price_amount, &QLineEdit::editingFinished, this, [this] {
+    ui_->price_amount->setText(QString::number(std::abs(ui_->price_amount->text().toDouble())));
+  });
+}
+
+void MainWindow::OptionChanged() {
+  const auto* option = sender();
+  const bool on = option->property("checked").toBool();
+  for (const auto& rule : kRules) {
+    if (option->objectName() == rule.option && on == rule.is)
+      ui_->content->findChild<QWidget*>(rule.other)->setProperty("checked", rule.becomes);
+  }
+  const auto kinds = {ui_->main_pictures, ui_->description, ui_->reviews, ui_->mobile};
+  if (std::ranges::none_of(kinds, &QCheckBox::isChecked)) ui_->videos->setChecked(false);
+
+  const int skin = settings_.skin;
+  TakeSettings(*ui_->content, settings_);
+  if (skin != settings_.skin) ApplySkin(settings_.skin);
+  ShowPause();
+  save_settings_.Soon();
+}
+
+void MainWindow::ShowPause() {
+  ui_->speed->setTitle(QString("批量下载速度：%1毫秒").arg(settings_.pause));
+  if (run_) run_->SetPause(settings_.pause);
+}
+
+void MainWindow::ShowTip(bool on) {
+  const auto* option = qobject_cast<QWidget*>(sender());
+  const auto tip = on ? option->toolTip() : option->property("tipWhenOff").toString();
+  QToolTip::showText(QCursor::pos(), tip);
+}
+
+void MainWindow::ConnectFolder() {
+  connect(ui_->browse, &QPushButton::clicked, this, [this] {
+    const auto folder =
+        QFileDialog::getExistingDirectory(this, "保存位置", ui_->save_folder->text());
+    if (!folder.isEmpty()) ui_->save_folder->setText(folder);
+  });
+  connect(ui_->open_folder, &QPushButton::clicked, this, [this] {
+    const auto folder = ui_->save_folder->text();
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(folder))) Tell(this, "打不开：" + folder);
+  });
+  connect(ui_->save_folder, &QLineEdit::editingFinished, this, [this] {
+    if (!ui_->save_folder->text().isEmpty()) return;
+    ui_->save_folder->setText(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+  });
+}
+
+void MainWindow::StartOrStop() {
+  if (run_ == nullptr) return Start();
+  run_->Stop();
+  ui_->download->setText(kStopping);
+  ui_->download->setEnabled(false);
+}
+
+void MainWindow::Start() {
+  const auto kinds = {ui_->main_pictures, ui_->description, ui_->other_pictures,
+                      ui_->attributes,    ui_->reviews,     ui_->mobile};
+  if (std::ranges::none_of(kinds, &QCheckBox::isChecked))
+    return Tell(this, "您还未选择要下载的是主图、细节图、属性图、评论图或其他图片呢！？");
+  auto lines = CleanLines(ui_->links->Text());
+  if (settings_.history) lines = WithoutKnown(std::move(lines), File(kHistoryFile));
+  ui_->links->SetLines(lines);
+  if (!ui_->links->toPlainText().contains('.')) return Tell(this, "宝贝链接还未输入！");
+
+  run_ = std::make_unique<DownloadRun>(
+      DownloadRun::Order{lines, settings_, MakesWeb(), File(kHistoryFile)});
+  Watch(*run_);
+  ui_->links->ForgetMarks();
+  ui_->links->setReadOnly(true);
+  ui_->clear->setEnabled(false);
+  ui_->download->setText(kStop);
+  run_->Start();
+}
+
+void MainWindow::Watch(DownloadRun& run) {
+  connect(&run, &DownloadRun::Status, ui_->status, &QLabel::setText);
+  connect(&run, &DownloadRun::Counter, ui_->counter, &QLabel::setText);
+  connect(&run, &DownloadRun::Percent, ui_->progress, &QProgressBar::setValue);
+  connect(&run, &DownloadRun::Began, ui_->links, &UrlList::MarkCurrent);
+  connect(&run, &DownloadRun::Failed, ui_->links, &UrlList::MarkFailed);
+  connect(&run, &DownloadRun::Finished, this, [this](const QString& line) {
+    if (settings_.remove_finished) ui_->links->Remove(line);
+  });
+  connect(&run, &DownloadRun::Ended, this, &MainWindow::RunEnded);
+}
+
+void MainWindow::RunEnded(bool stopped, const QString& trouble) {
+  run_.reset();
+  ui_->links->setReadOnly(false);
+  ui_->links->MarkCurrent({});
+  ui_->clear->setEnabled(true);
+  ui_->download->setText(kStart);
+  ui_->download->setEnabled(true);
+  ui_->counter->setText(kWelcome);
+  if (leaving_) return Leave();
+  if (!settings_.silent) outside_.beep();
+  if (!trouble.isEmpty()) {
+    ui_->status->setText(trouble);
+    Tell(this, trouble);
+  } else if (!stopped && ui_->power_off_after->isChecked()) {
+    outside_.power_off();
+  } else if (!stopped && ui_->quit_after->isChecked()) {
+    Leave();
+  }
+}
+
+// As large as it was left, as far as the screen has room.
+void MainWindow::RestoreSize() {
+  constexpr QSize kUsual(1073, 758);
+  const auto screen = this->screen()->availableSize();
+  QSize size(settings_.window_width, settings_.window_height);
+  if (size.width() == -1 || size.height() == -1) return setWindowState(Qt::WindowMaximized);
+  if (size.isEmpty()) size = {kUsual.width(), screen.height() - 100};
+  if (size.width() < minimumWidth() || size.height() < minimumHeight()) size = kUsual;
+  resize(size.boundedTo(screen));
+}
+
+void MainWindow::resizeEvent(QResizeEvent* event) {
+  QMainWindow::resizeEvent(event);
+  if (!isVisible()) return;
+  settings_.window_width = isMaximized() ? -1 : width();
+  settings_.window_height = isMaximized() ? -1 : height();
+  save_settings_.Soon();
+}
+
+void MainWindow::ShowTrayIcon() {
+  if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
+  tray_.setIcon(windowIcon());
+  tray_.setToolTip("Corvalo");
+  tray_.setContextMenu(ui_->program_menu);
+  connect(&tray_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason how) {
+    if (how == QSystemTrayIcon::Trigger) setVisible(!isVisible());
+  });
+  tray_.show();
+}
+
+void MainWindow::contextMenuEvent(QContextMenuEvent* event) {
+  ui_->program_menu->popup(event->globalPos());
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+  event->ignore();
+  if (settings_.closing == Settings::Closing::kAsk) {
+    AskToClose(true);
+  } else if (settings_.closing == Settings::Closing::kAfterRun && run_ != nullptr) {
+    ui_->quit_after->setChecked(true);
+  } else {
+    Leave();
+  }
+}
+
+void MainWindow::AskToClose(bool close_button) {
+  AskHowToClose(this, settings_.closing, run_ != nullptr,
+                [this, close_button](Settings::Closing choice, bool keep) {
+                  settings_.closing = keep ? choice : Settings::Closing::kAsk;
+                  save_settings_.Soon();
+                  const bool now = choice == Settings::Closing::kExit;
+                  if (now || (close_button && run_ == nullptr)) return Leave();
+                  ui_->quit_after->setChecked(true);
+                });
+}
+
+// A run may still need the window for a moment: it waits for answers from the browser.
+void MainWindow::Leave() {
+  hide();
+  tray_.hide();
+  leaving_ = true;
+  save_list_.Now();
+  save_settings_.Now();
+  run_ == nullptr ? emit Left() : run_->Stop();
+}

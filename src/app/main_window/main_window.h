@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QMainWindow>
+#include <QSystemTrayIcon>
+#include <filesystem>
+#include <functional>
+#include <memory>
+
+#include "app/browser/browser_view.h"
+#include "app/main_window/run.h"
+#include "app/shared/later.h"
+#include "core/settings.h"
+
+namespace Ui {
+class MainWindow;
+}
+
+class LinkCheckWindow;
+class UpdateWindow;
+
+// Makes the web of a run, which may ask the browser for pages.
+using WebMaker = std::function<std::unique_ptr<Web>(std::stop_token, Browser&)>;
+
+class MainWindow : public QMainWindow {
+  Q_OBJECT
+
+ public:
+  // What the window asks of the world around it.
+  struct Outside {
+    WebMaker web;
+    std::function<void()> beep, power_off;
+  };
+
+  // The settings and lists of the user lie in `folder`.
+  MainWindow(std::filesystem::path folder, Outside outside);
+  ~MainWindow() override;
+
+ signals:
+  void Left();  // the program may end
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private:
+  Q_SLOT void OptionChanged();
+  Q_SLOT void ShowTip(bool on);
+
+  void Save(const std::function<void()>& write);  // tells the user when it fails
+  void RestoreSize();
+  void ShowTrayIcon();
+
+  void ConnectList();
+  void ConnectOptions();
+  void ConnectFolder();
+  void ConnectMenus();
+  void ShowPause();
+
+  void StartOrStop();
+  void Start();
+  void Watch(DownloadRun& run);
+  void RunEnded(bool stopped, const QString& trouble);
+
+  void ConnectProgramMenu();
+  void ConnectSettingsMenu();
+  void OpenAdvancedSettings();
+  void OpenLongPictureTool();
+  void OpenLinkCheck();
+  UpdateWindow& Update();
+  void SaveListAs();
+  void CreateShortcut();
+  void ShowAbout();
+  void AskToClose(bool close_button);
+  void Leave();
+
+  std::function<std::unique_ptr<Web>(std::stop_token)> MakesWeb() {
+    return [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
+  }
+  std::filesystem::path File(const char* name) const { return folder_ / name; }
+
+  const std::filesystem::path folder_;
+  const Outside outside_;
+  const std::unique_ptr<Ui::MainWindow> ui_;
+  Settings settings_;
+  Later save_settings_, save_list_;
+  QSystemTrayIcon tray_;
+  BrowserView browser_;
+  std::unique_ptr<DownloadRun> run_;
+  std::unique_ptr<LinkCheckWindow> link_check_;
+  std::unique_ptr<UpdateWindow> update_;
+  bool leaving_ = false;
+};

@@ -1,0 +1,179 @@
+// The menus of the main window and the buttons that share their actions. An item whose window
+// doesn't exist yet is greyed out in the form.
+#include <QActionGroup>
+#include <QDesktopServices>
+#include <QFileDialog>
+#include <QStandardPaths>
+#include <QTimer>
+#include <QToolButton>
+#include <QUrl>
+#include <algorithm>
+
+#include "app/main_window/main_window.h"
+#include "app/main_window/platforms.h"
+#include "app/main_window/security_notice.h"
+#include "app/settings/advanced_settings.h"
+#include "app/settings/review_settings.h"
+#include "app/settings/watermark_settings.h"
+#include "app/shared/ask.h"
+#include "app/shared/icon.h"
+#include "app/shared/links.h"
+#include "app/shared/once.h"
+#include "app/tools/link_check_window.h"
+#include "app/tools/long_picture_tool.h"
+#include "app/update/update_window.h"
+#include "core/encoding.h"
+#include "core/files.h"
+#include "ui_main_window.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+void OpenDialog(QDialog* dialog) {
+  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  dialog->open();
+}
+
+}  // namespace
+
+void MainWindow::ConnectMenus() {
+  for (auto* button : ui_->content->findChildren<QToolButton*>()) {
+    const auto action = button->objectName().chopped(QString("_button").size());
+    button->setDefaultAction(findChild<QAction*>(action));
+    button->defaultAction()->setIcon(Icon(action));
+  }
+  ConnectProgramMenu();
+  ConnectSettingsMenu();
+  connect(ui_->long_picture, &QAction::triggered, this, &MainWindow::OpenLongPictureTool);
+  connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
+  connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
+  connect(ui_->platforms, &QAction::triggered, this, [this] { ShowPlatforms(this); });
+  connect(ui_->notice, &QAction::triggered, this,
+          [this] { ShowSecurityNotice(this, settings_, folder_)->activateWindow(); });
+  QTimer::singleShot(5000, this, [this] {
+    if (isVisible() && !settings_.hide_notice) ShowSecurityNotice(this, settings_, folder_);
+  });
+  for (const auto& [action, page] : {std::pair(ui_->home_page, settings_.home_page),
+                                     std::pair(ui_->help_page, settings_.help_page)}) {
+    action->setEnabled(!page.empty());
+    connect(action, &QAction::triggered, this,
+            [url = QUrl(QString::fromStdString(page))] { QDesktopServices::openUrl(url); });
+  }
+}
+
+void MainWindow::ConnectProgramMenu() {
+  connect(ui_->save_list, &QAction::triggered, this, &MainWindow::SaveListAs);
+  connect(ui_->log_in, &QAction::triggered, this, [this] {
+    const auto lines = CleanLines(ui_->links->Text());
+    const auto link =
+        std::ranges::find_if(lines, [](auto& line) { return GroupName(line).empty(); });
+    browser_.Open(link == lines.end() ? "" : LinkOf(*link));
+  });
+  connect(ui_->update, &QAction::triggered, this, [this] { Update().Check(); });
+  connect(ui_->shortcut, &QAction::triggered, this, &MainWindow::CreateShortcut);
+  connect(ui_->quit, &QAction::triggered, this, &MainWindow::Leave);
+}
+
+void MainWindow::ConnectSettingsMenu() {
+  connect(ui_->advanced, &QAction::triggered, this, [this] {
+    ui_->show_title->isChecked() ? OpenAdvancedSettings() : ui_->show_title->click();
+  });
+  connect(ui_->watermark, &QAction::triggered, this,
+          [this] { OpenDialog(new WatermarkSettings(settings_, folder_, this)); });
+  connect(ui_->reviews_settings, &QAction::triggered, this,
+          [this] { EditReviewSettings(this, settings_, folder_); });
+  connect(ui_->closing, &QAction::triggered, this, [this] { AskToClose(false); });
+
+  auto* modes = new QActionGroup(this);
+  modes->addAction(ui_->aliexpress_old);
+  modes->addAction(ui_->aliexpress_new);
+  (settings_.aliexpress_old ? ui_->aliexpress_old : ui_->aliexpress_new)->setChecked(true);
+  connect(ui_->aliexpress_old, &QAction::toggled, this, [this](bool old) {
+    settings_.aliexpress_old = old;
+    save_settings_.Soon();
+  });
+}
+
+void MainWindow::OpenAdvancedSettings() {
+  OpenDialog(new AdvancedSettings(settings_, folder_, this));
+}
+
+void MainWindow::OpenLongPictureTool() {
+  auto* tool = findChild<LongPictureTool*>();
+  if (tool == nullptr) {
+    tool = new LongPictureTool(
+        settings_, [this] { save_settings_.Soon(); }, this);
+    tool->setAttribute(Qt::WA_DeleteOnClose);
+  }
+  ComeToFront(tool);
+}
+
+void MainWindow::OpenLinkCheck() {
+  if (link_check_ == nullptr)
+    link_check_ = std::make_unique<LinkCheckWindow>(
+        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, MakesWeb()}, this);
+  ComeToFront(link_check_.get());
+}
+
+UpdateWindow& MainWindow::Update() {
+  if (update_ != nullptr) return *update_;
+  const fs::path folder = QCoreApplication::applicationDirPath().toStdString();
+  update_ = std::make_unique<UpdateWindow>(
+      UpdateWindow::Outside{settings_, MakesWeb(), CORVALO_VERSION, CORVALO_UPDATE_KEY,
+                            folder.parent_path()},
+      this);
+  connect(update_.get(), &UpdateWindow::Replaced, this, [this](const QString& program) {
+    if (run_ != nullptr) {  // the list comes first
+      if (!program.isEmpty()) Tell(this, "正在下载，请等下载完毕后再打开新版本！");
+      return;
+    }
+    save_list_.Now();
+    save_settings_.Now();
+    program.isEmpty() ? Leave() : OpenProgram(program, this, [this] { Leave(); });
+  });
+  return *update_;
+}
+
+void MainWindow::SaveListAs() {
+  if (ui_->links->document()->isEmpty()) return Tell(this, "当前没有网址呢？！");
+  auto file = QFileDialog::getSaveFileName(this, "保存当前网址", {}, "TXT文档 (*.txt)");
+  if (file.isEmpty()) return;
+  if (QFileInfo(file).suffix().isEmpty()) file += ".txt";
+  try {
+    WriteWholeFile(file.toStdString(), Utf8BytesToGbk(ui_->links->Text()));
+    Tell(this, "保存成功！");
+  } catch (const fs::filesystem_error&) {
+    Tell(this, "保存失败！");
+  }
+}
+
+void MainWindow::CreateShortcut() {
+  const auto desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+  const fs::path file = fs::path(desktop.toStdString()) / "Corvalo.desktop";
+  const auto text = QString(
+                        "[Desktop Entry]\nType=Application\nName=Corvalo\n"
+                        "Comment=CorvaloV%1正式版\nExec=\"%2\"\n")
+                        .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath());
+  try {
+    WriteWholeFile(file, text.toStdString());
+    fs::permissions(file, fs::perms::owner_exec, fs::perm_options::add);
+    Tell(this, "发送桌面快捷方式成功！");
+  } catch (const fs::filesystem_error&) {
+    Tell(this, "发送桌面快捷方式失败！部分防毒软件会误报，请添加信任区后再重试！");
+  }
+}
+
+void MainWindow::ShowAbout() {
+  auto* box = MessageBox(
+      this,
+      QString(
+          "《Corvalo》是一款专业的网店搬家工具。可以将淘宝、天猫、京东、1688、小红书、拼多多等商品"
+          "批量下载到本地电脑上并分类保存，还可以将QQ相册、又拍相册、微商相册、图虫摄影师相册等一键"
+          "下载。是提高网商工作效率的辅助能手，也是网商美工人员的必备工具之一。\n\n"
+          "当前版本 V%1  （Orbenza工作室）")
+          .arg(CORVALO_VERSION),
+      QMessageBox::Ok);
+  box->setWindowTitle("关于Corvalo");
+  box->open();
+}

@@ -1,0 +1,20 @@
+#include "app/main_window/power_off.h"
+
+#include <QProcess>
+#include <QTimer>
+
+#include "app/shared/ask.h"
+
+void PowerOff(QWidget* parent) {
+  auto* box = MessageBox(parent, {}, QMessageBox::Cancel);
+  auto* second = new QTimer(box);
+  const auto count = [box, left = 60]() mutable {
+    box->setText(QString("全部下载完毕，%1秒后关闭电脑。").arg(left));
+    if (left-- > 0) return;
+    box->close();
+    QProcess::startDetached("systemctl", {"poweroff"});
+  };
+  second->callOnTimeout(count);
+  second->start(1000);
+  box->open();
+}

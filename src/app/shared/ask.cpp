@@ -1,0 +1,24 @@
+#include "app/shared/ask.h"
+
+#include <QApplication>
+
+QMessageBox* MessageBox(QWidget* parent, const QString& text,
+                        QMessageBox::StandardButtons buttons) {
+  constexpr int kIcon = 48;
+  auto* box = new QMessageBox(QMessageBox::NoIcon, "Orbenza提醒您：", text, buttons, parent);
+  box->setAttribute(Qt::WA_DeleteOnClose);
+  box->setIconPixmap(QApplication::windowIcon().pixmap(kIcon));
+  return box;
+}
+
+void Tell(QWidget* parent, const QString& text) {
+  MessageBox(parent, text, QMessageBox::Ok)->open();
+}
+
+void Ask(QWidget* parent, const QString& question, const std::function<void()>& when_yes) {
+  auto* box = MessageBox(parent, question, QMessageBox::Yes | QMessageBox::No);
+  QObject::connect(box, &QMessageBox::finished, parent, [when_yes](int button) {
+    if (button == QMessageBox::Yes) when_yes();
+  });
+  box->open();
+}

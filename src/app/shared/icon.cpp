@@ -1,0 +1,44 @@
+#include "app/shared/icon.h"
+
+#include <QFile>
+#include <QGuiApplication>
+#include <QIconEngine>
+#include <QPainter>
+#include <QPalette>
+#include <QSvgRenderer>
+
+namespace {
+
+class LineDrawing : public QIconEngine {
+ public:
+  explicit LineDrawing(const QString& name) {
+    QFile file(":/icons/" + name + ".svg");
+    if (file.open(QIODevice::ReadOnly)) drawing_ = file.readAll();
+  }
+
+  void paint(QPainter* painter, const QRect& place, QIcon::Mode mode, QIcon::State) override {
+    const auto group = mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active;
+    const auto color = QGuiApplication::palette().color(group, QPalette::ButtonText);
+    auto drawing = drawing_;
+    drawing.replace("currentColor", color.name().toUtf8());
+    painter->setOpacity(color.alphaF());
+    QSvgRenderer(drawing).render(painter, place);
+  }
+
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+    QPixmap pixmap(size);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    paint(&painter, QRect({}, size), mode, state);
+    return pixmap;
+  }
+
+  QIconEngine* clone() const override { return new LineDrawing(*this); }
+
+ private:
+  QByteArray drawing_;
+};
+
+}  // namespace
+
+QIcon Icon(const QString& name) { return QIcon(new LineDrawing(name)); }
