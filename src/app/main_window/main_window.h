@@ -1,9 +1,11 @@
 #pragma once
 
+#include <QDialog>
 #include <QMainWindow>
 #include <QSystemTrayIcon>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 
 #include "app/browser/browser_view.h"
@@ -64,6 +66,8 @@ class MainWindow : public QMainWindow {
 
   void ConnectProgramMenu();
   void ConnectSettingsMenu();
+  void ConnectTools();
+  void ConnectTool(QAction* action, std::function<std::unique_ptr<QDialog>()> make);
   void OpenAdvancedSettings();
   void OpenLongPictureTool();
   void OpenLinkCheck();
@@ -89,5 +93,6 @@ class MainWindow : public QMainWindow {
   std::unique_ptr<DownloadRun> run_;
   std::unique_ptr<LinkCheckWindow> link_check_;
   std::unique_ptr<UpdateWindow> update_;
+  std::map<const QAction*, std::unique_ptr<QDialog>> tools_;  // by what opens them
   bool leaving_ = false;
 };

@@ -1,5 +1,4 @@
-// The menus of the main window and the buttons that share their actions. An item whose window
-// doesn't exist yet is greyed out in the form.
+// The menus of the main window and the buttons that share their actions.
 #include <QActionGroup>
 #include <QDesktopServices>
 #include <QFileDialog>
@@ -9,6 +8,9 @@
 #include <QUrl>
 #include <algorithm>
 
+#include "albums/albums.h"
+#include "app/albums/album_window.h"
+#include "app/collect/collect_window.h"
 #include "app/main_window/main_window.h"
 #include "app/main_window/platforms.h"
 #include "app/main_window/security_notice.h"
@@ -45,6 +47,7 @@ void MainWindow::ConnectMenus() {
   }
   ConnectProgramMenu();
   ConnectSettingsMenu();
+  ConnectTools();
   connect(ui_->long_picture, &QAction::triggered, this, &MainWindow::OpenLongPictureTool);
   connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
   connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
@@ -92,6 +95,33 @@ void MainWindow::ConnectSettingsMenu() {
   connect(ui_->aliexpress_old, &QAction::toggled, this, [this](bool old) {
     settings_.aliexpress_old = old;
     save_settings_.Soon();
+  });
+}
+
+void MainWindow::ConnectTools() {
+  for (const auto& [action, tool] : {std::pair(ui_->whole_shop, CollectTool::kShop),
+                                     std::pair(ui_->whole_page, CollectTool::kPages),
+                                     std::pair(ui_->category, CollectTool::kCategories),
+                                     std::pair(ui_->search, CollectTool::kSearch)})
+    ConnectTool(action, [this, tool = tool] {
+      return std::make_unique<CollectWindow>(
+          tool, CollectWindow::Outside{*ui_->links, settings_, folder_, MakesWeb(), browser_},
+          this);
+    });
+  for (const auto& [name, site] : kAlbumMenu)
+    ConnectTool(findChild<QAction*>(QString::fromLatin1(name.data(), name.size())),
+                [this, site = site] {
+                  return std::make_unique<AlbumWindow>(
+                      *site, AlbumWindow::Outside{settings_, folder_, MakesWeb(), browser_}, this);
+                });
+}
+
+// A window that was closed is made anew, so that it shows nothing old.
+void MainWindow::ConnectTool(QAction* action, std::function<std::unique_ptr<QDialog>()> make) {
+  connect(action, &QAction::triggered, this, [this, action, make = std::move(make)] {
+    auto& window = tools_[action];
+    if (window == nullptr || window->isHidden()) window = make();
+    ComeToFront(window.get());
   });
 }
 
