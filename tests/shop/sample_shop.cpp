@@ -46,6 +46,8 @@ std::vector<SampleItem> ReadFile(const std::filesystem::path& path) {
 
 }  // namespace
 
+void PrintTo(const SampleItem& item, std::ostream* out) { *out << item.file << ' ' << item.link; }
+
 std::vector<SampleItem> ReadSampleItems(const std::filesystem::path& folder) {
   std::vector<std::filesystem::path> files;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))

@@ -27,6 +27,8 @@ struct SampleItem {
   std::map<std::string, std::string> pages;  // by address, behind which a blank and a body may stand
 };
 
+void PrintTo(const SampleItem& item, std::ostream* out);  // for GoogleTest
+
 std::vector<SampleItem> ReadSampleItems(const std::filesystem::path& folder);
 
 class SampleShop : public Web {

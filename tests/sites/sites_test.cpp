@@ -11,8 +11,6 @@
 #include "shop/sample_shop.h"
 #include "sites/show.h"
 
-void PrintTo(const SampleItem& item, std::ostream* out) { *out << item.file << ' ' << item.link; }
-
 namespace {
 
 constexpr Wanted kAll{.main = true,
