@@ -65,7 +65,7 @@ PageWindow::PageWindow(BrowserTask task, std::function<void(std::string)> done,
       task_(std::move(task)),
       done_(std::move(done)),
       unseen_(task_.hint.empty()),
-      left_(unseen_ ? kUnseenPatience : task_.patience),
+      left_(unseen_ ? std::min(kUnseenPatience, task_.patience) : task_.patience),
       view_(new QWebEngineView(this)),
       note_(new QLabel(this)) {
   view_->setPage(new QuietPage(profile, *note_, view_));
