@@ -13,6 +13,7 @@
 #include "app/shared/links.h"
 #include "core/encoding.h"
 #include "core/files.h"
+#include "core/text.h"
 
 namespace {
 
@@ -41,10 +42,14 @@ void UrlList::SetLines(const std::vector<std::string>& lines) {
   middle.insertText(text.mid(same, text.size() - same_end - same));
 }
 
-void UrlList::Clean() { SetLines(CleanLines(Text())); }
+std::vector<std::string> UrlList::Cleaned(const std::string& text) const {
+  return words_ ? std::vector{RemoveDuplicateLines(text)} : CleanLines(text);
+}
+
+void UrlList::Clean() { SetLines(Cleaned(Text())); }
 
 void UrlList::Add(const QString& text) {
-  SetLines(CleanLines((toPlainText() + "\n" + text).toStdString()));
+  SetLines(Cleaned((toPlainText() + "\n" + text).toStdString()));
 }
 
 QTextCursor UrlList::Find(const QString& line) const {
@@ -161,5 +166,5 @@ void UrlList::Drop(const QString& file) {
   if (file.endsWith(".csv", Qt::CaseInsensitive)) return Add(file);
   if (!file.endsWith(".txt", Qt::CaseInsensitive)) return;
   const auto text = FileBytesToText(ReadWholeFile(file.toStdString()));
-  text.empty() ? emit NotReadable(file) : SetLines(CleanLines(text));
+  text.empty() ? emit NotReadable(file) : SetLines(Cleaned(text));
 }

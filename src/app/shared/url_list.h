@@ -12,6 +12,8 @@ class UrlList : public QPlainTextEdit {
  public:
   explicit UrlList(QWidget* parent = nullptr);
 
+  void TakeWords() { words_ = true; }  // instead of links, so they keep the blanks between them
+
   std::string Text() const { return toPlainText().toStdString(); }
   // All changes can be undone.
   void SetLines(const std::vector<std::string>& lines);
@@ -40,7 +42,9 @@ class UrlList : public QPlainTextEdit {
  private:
   QTextCursor Find(const QString& line) const;  // without a selection: it isn't there
   void Drop(const QString& file);
+  std::vector<std::string> Cleaned(const std::string& text) const;
 
+  bool words_ = false;
   QMetaObject::Connection clipboard_;
   QString current_;
   QHash<QString, QString> failures_;  // lines and what was wrong with them
