@@ -43,10 +43,12 @@ void Read(const Album& from, Web& web, const AlbumWish&, const TakeFiles& take) 
 extern const AlbumSite AipaiAlbums{
     .list = List,
     .read = Read,
-    .tool = {.title = "新浪爱拍相册下图",
-             .label = "爱拍相册首页：",
-             .pattern = R"(aipai\.sina\.com\.cn/space/album/)",
-             .refusal = "请输入正确的新浪爱拍相册用户首页地址！\n\n如：http://aipai.sina.com.cn/"
-                        "space/album/123456/",
-             .list = "获取相册",
-             .columns = {{"标题", Cell::kTitle}, {"照片数量", Cell::kCount}}}};
+    .tool = {
+        .title = "新浪爱拍相册下图",
+        .address = {"爱拍相册首页：", R"(aipai\.sina\.com\.cn/space/album/)",
+                    "请输入正确的新浪爱拍相册用户首页地址！\n\n如：http://aipai.sina.com.cn/space/"
+                    "album/123456/",
+                    "http://aipai.sina.com.cn/space/album/123456/", "http://"},
+        .list = "获取相册",
+        .columns = {{"标题", Cell::kTitle}, {"照片数量", Cell::kCount}, {"状态", Cell::kState}},
+        .upwards = true}};

@@ -87,10 +87,13 @@ extern const AlbumSite IvskyAlbums{
     .list = List,
     .read = Read,
     .each_once = true,
-    .tool = {.title = "天堂图片网下图",
-             .label = "天堂图片列表页：",
-             .pattern = R"(www\.ivsky\.com/)",
-             .refusal = "请输入正确的天堂图片网址！\n\n如：http://www.ivsky.com/tupian/",
-             .list = "获取图片",
-             .options = {{kFullSize}},
-             .columns = {{"标题", Cell::kTitle}, {"图片数量", Cell::kCount}}}};
+    .tool = {
+        .title = "天堂图片网下图",
+        .address = {"天堂图片列表页：", R"(www\.ivsky\.com/)",
+                    "请输入正确的天堂图片网址！\n\n如：http://www.ivsky.com/tupian/",
+                    "http://www.ivsky.com/tupian/", "http://"},
+        .list = "获取图片",
+        .options = {{.caption = kFullSize, .live = true}},
+        .columns = {{"标题", Cell::kTitle}, {"图片数量", Cell::kCount}, {"状态", Cell::kState}},
+        .upwards = true,
+        .adds = "."}};

@@ -17,6 +17,7 @@ namespace Ui {
 class MainWindow;
 }
 
+struct AlbumSite;
 class LinkCheckWindow;
 class UpdateWindow;
 
@@ -68,6 +69,7 @@ class MainWindow : public QMainWindow {
   void ConnectSettingsMenu();
   void ConnectTools();
   void ConnectTool(QAction* action, std::function<std::unique_ptr<QDialog>()> make);
+  std::unique_ptr<QDialog> OpenAlbums(const AlbumSite& site);
   void OpenAdvancedSettings();
   void OpenLongPictureTool();
   void OpenLinkCheck();

@@ -110,10 +110,17 @@ void MainWindow::ConnectTools() {
     });
   for (const auto& [name, site] : kAlbumMenu)
     ConnectTool(findChild<QAction*>(QString::fromLatin1(name.data(), name.size())),
-                [this, site = site] {
-                  return std::make_unique<AlbumWindow>(
-                      *site, AlbumWindow::Outside{settings_, folder_, MakesWeb(), browser_}, this);
-                });
+                [this, site = site] { return OpenAlbums(*site); });
+}
+
+std::unique_ptr<QDialog> MainWindow::OpenAlbums(const AlbumSite& site) {
+  auto window = std::make_unique<AlbumWindow>(
+      site, AlbumWindow::Outside{settings_, folder_, MakesWeb(), browser_});
+  if (site.tool.in_url_list) window->Offer(CleanLines(ui_->links->Text()));
+  // Only one window can have what is copied.
+  connect(window.get(), &AlbumWindow::TakesClipboard, this,
+          [this] { ui_->auto_paste->setChecked(false); });
+  return window;
 }
 
 // A window that was closed is made anew, so that it shows nothing old.
