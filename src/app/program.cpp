@@ -9,6 +9,7 @@
 #include "app/main_window/power_off.h"
 #include "app/shared/icon.h"
 #include "app/shared/once.h"
+#include "app/shared/steady_hand.h"
 
 namespace {
 
@@ -44,9 +45,14 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
   font.setFamilies({"Noto Sans CJK SC", font.family()});
   QApplication::setFont(font);
 
-  QTranslator chinese;  // the texts of Qt's own dialogs and menus
-  if (chinese.load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
-    QCoreApplication::installTranslator(&chinese);
+  // The texts of Qt's own dialogs and menus, and of the browser's.
+  for (const auto* texts : {"qtbase_zh_CN", "qtwebengine_zh_CN"}) {
+    auto* chinese = new QTranslator(&application);
+    if (chinese->load(texts, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+      QCoreApplication::installTranslator(chinese);
+  }
+  SteadyHand steady;
+  application.installEventFilter(&steady);
 
   MainWindow window(folder, {web, &QApplication::beep, [&] { PowerOff(&window); }});
   QObject::connect(&window, &MainWindow::Left, &application, [] { QCoreApplication::exit(); });

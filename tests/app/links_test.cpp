@@ -23,6 +23,14 @@ TEST(Links, AreCleanedLineByLine) {
             expected);
 }
 
+TEST(Links, ThatAreAddedTwiceBringNoEmptyGroups) {
+  const std::string a = "-------->A<--------\n", b = "-------->B<--------\n", x = "https://x.com/";
+  const auto list = a + x + "1\n" + b + x + "2\n";
+  EXPECT_EQ(CleanLines(list + list), CleanLines(list));
+  EXPECT_EQ(CleanLines(list + a + x + "1\n" + x + "3\n"), CleanLines(list + a + x + "3\n"));
+  EXPECT_EQ(CleanLines(list + a + x + "3\n").size(), 6);
+}
+
 TEST(Links, MeanWhatCanBeAskedFor) {
   constexpr std::pair<const char*, const char*> kCases[] = {
       {"www.vvic.com/item/123?x=1", "http://www.vvic.com/item/123"},

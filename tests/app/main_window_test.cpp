@@ -5,17 +5,21 @@
 
 #include <QCheckBox>
 #include <QClipboard>
+#include <QComboBox>
 #include <QGroupBox>
 #include <QGuiApplication>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QPushButton>
 #include <QSlider>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
+#include <QWheelEvent>
 
+#include "app/shared/steady_hand.h"
 #include "app/shared/url_list.h"
 #include "app/waiting.h"
 #include "core/files.h"
@@ -99,6 +103,10 @@ TEST_F(MainWindowTest, DownloadsAListAndKeepsWhatFailed) {
   Start();
   EXPECT_EQ(List(), kRest);
   EXPECT_TRUE(WaitFor([&] { return Idle(); }));
+
+  Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
+  Start();
+  EXPECT_TRUE(window_->findChild<QMessageBox*>()->text().contains("以前都已下载过"));
 }
 
 TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
@@ -159,13 +167,14 @@ TEST_F(MainWindowTest, EndsTheDayAfterARun) {
   Open();
   Get<UrlList>("links")->setPlainText("https://sample.x.yupoo.com/albums");
   Get("power_off_after")->click();
-  Get("quit_after")->click();
   Start();
   EXPECT_TRUE(WaitFor([&] { return off_; }));
   EXPECT_FALSE(left_);
-  Get("power_off_after")->click();
+  off_ = false;
+  Get("quit_after")->click();  // goes before the other
   Start();
   EXPECT_TRUE(WaitFor([&] { return left_; }));
+  EXPECT_FALSE(off_);
 }
 
 TEST_F(MainWindowTest, DoesWhatTheAdvancedSettingsSay) {
@@ -236,6 +245,46 @@ TEST_F(MainWindowTest, SavesPicturesOfAlbumsThatAreLinkedDirectly) {
   ASSERT_TRUE(WaitFor([&] { return Idle(); }));
   const auto why = Get<UrlList>("links")->WhyFailed("https://photo.yupoo.com/sample/gone.jpg");
   EXPECT_FALSE(why.isEmpty() || why.contains("又拍相册")) << why.toStdString();
+}
+
+TEST_F(MainWindowTest, KeepsPastedLinksApart) {
+  Open();
+  auto* list = Get<UrlList>("links");
+  QGuiApplication::clipboard()->setText("https://x.com/1");
+  for (int i = 0; i < 2; ++i) list->paste();
+  EXPECT_EQ(List(), "https://x.com/1\nhttps://x.com/1");
+  list->moveCursor(QTextCursor::Start);
+  QGuiApplication::clipboard()->setText("https://x.com/2");
+  list->paste();
+  EXPECT_EQ(List(), "https://x.com/2\nhttps://x.com/1\nhttps://x.com/1");
+  QGuiApplication::clipboard()->setText("?a=1");  // a part of one goes where the cursor is
+  list->moveCursor(QTextCursor::End);
+  list->paste();
+  EXPECT_TRUE(List().ends_with("https://x.com/1?a=1"));
+}
+
+TEST_F(MainWindowTest, ForgivesAnUnsteadyHand) {
+  SteadyHand steady;
+  qApp->installEventFilter(&steady);
+  Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
+  Get<QGroupBox>("package")->setChecked(true);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(window_.get()));
+  auto* rule = Get<QComboBox>("price_operator");
+  const auto turn = [&](QWidget* at) {
+    const auto middle = QPointF(at->rect().center());
+    QWheelEvent wheel(middle, at->mapToGlobal(middle), {}, {0, -120}, {}, {}, {}, false);
+    QCoreApplication::sendEvent(at, &wheel);
+  };
+  turn(rule);
+  EXPECT_EQ(rule->currentIndex(), 0);
+  rule->setFocus();
+  turn(rule);
+  EXPECT_EQ(rule->currentIndex(), 1);
+
+  Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
+  QTest::mouseClick(Get<QPushButton>("download"), Qt::LeftButton);
+  QTest::mouseDClick(Get<QPushButton>("download"), Qt::LeftButton);
+  EXPECT_EQ(Get<QPushButton>("download")->text(), "停止");
 }
 
 TEST_F(MainWindowTest, TakesFilesIntoTheList) {

@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QDesktopServices>
+#include <QDir>
 #include <QFileDialog>
 #include <QScreen>
 #include <QShortcut>
@@ -16,11 +17,13 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/links.h"
+#include "app/shared/once.h"
 #include "app/shared/skin.h"
 #include "app/tools/link_check_window.h"
 #include "app/update/update_window.h"
 #include "core/encoding.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "ui_main_window.h"
 
 namespace fs = std::filesystem;
@@ -113,6 +116,7 @@ void MainWindow::ConnectList() {
 
 void MainWindow::ConnectOptions() {
   WatchSettings(*ui_->content, this, "OptionChanged()");
+  ui_->category_properties->setDisabled(settings_.category_service.empty());
   for (auto* option : ui_->content->findChildren<QWidget*>()) {
     if (!option->toolTip().isEmpty() && option->property("checked").isValid())
       connect(option, SIGNAL(clicked(bool)), this, SLOT(ShowTip(bool)));
@@ -153,10 +157,15 @@ void MainWindow::ShowPause() {
   if (run_) run_->SetPause(settings_.pause);
 }
 
+// Beside the options: it must not lie on the one that is clicked next.
 void MainWindow::ShowTip(bool on) {
-  const auto* option = qobject_cast<QWidget*>(sender());
+  constexpr int kMargin = 30;
+  auto* option = qobject_cast<QWidget*>(sender());
   const auto tip = on ? option->toolTip() : option->property("tipWhenOff").toString();
-  QToolTip::showText(QCursor::pos(), tip);
+  const int width = QFontMetrics(QToolTip::font()).size(0, tip).width() + kMargin;
+  const auto options = ui_->options->mapToGlobal(QPoint());
+  const auto place = option->mapToGlobal(QPoint(0, -kMargin / 2));
+  QToolTip::showText({options.x() - width, place.y()}, tip, option, option->rect());
 }
 
 void MainWindow::ConnectFolder() {
@@ -169,10 +178,14 @@ void MainWindow::ConnectFolder() {
     const auto folder = ui_->save_folder->text();
     if (!QDesktopServices::openUrl(QUrl::fromLocalFile(folder))) Tell(this, "打不开：" + folder);
   });
-  connect(ui_->save_folder, &QLineEdit::editingFinished, this, [this] {
-    if (!ui_->save_folder->text().isEmpty()) return;
-    ui_->save_folder->setText(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-  });
+  connect(ui_->save_folder, &QLineEdit::editingFinished, this, &MainWindow::CompleteFolder);
+}
+
+void MainWindow::CompleteFolder() {
+  auto folder = ui_->save_folder->text().trimmed();
+  if (folder.isEmpty()) folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+  if (folder == "~" || folder.startsWith("~/")) folder.replace(0, 1, QDir::homePath());
+  ui_->save_folder->setText(folder);
 }
 
 void MainWindow::StartOrStop() {
@@ -183,14 +196,17 @@ void MainWindow::StartOrStop() {
 }
 
 void MainWindow::Start() {
+  CompleteFolder();
   const auto kinds = {ui_->main_pictures, ui_->description, ui_->other_pictures,
                       ui_->attributes,    ui_->reviews,     ui_->mobile};
   if (std::ranges::none_of(kinds, &QCheckBox::isChecked))
     return Tell(this, "您还未选择要下载的是主图、细节图、属性图、评论图或其他图片呢！？");
   auto lines = CleanLines(ui_->links->Text());
+  const bool typed = std::ranges::any_of(lines, [](auto& line) { return Has(line, "."); });
   if (settings_.history) lines = WithoutKnown(std::move(lines), File(kHistoryFile));
   ui_->links->SetLines(lines);
-  if (!ui_->links->toPlainText().contains('.')) return Tell(this, "宝贝链接还未输入！");
+  if (!ui_->links->toPlainText().contains('.'))
+    return Tell(this, typed ? "这些宝贝以前都已下载过了！" : "宝贝链接还未输入！");
 
   run_ = std::make_unique<DownloadRun>(
       DownloadRun::Order{lines, settings_, MakesWeb(), File(kHistoryFile)});
@@ -227,22 +243,21 @@ void MainWindow::RunEnded(bool stopped, const QString& trouble) {
   if (!trouble.isEmpty()) {
     ui_->status->setText(trouble);
     Tell(this, trouble);
-  } else if (!stopped && ui_->power_off_after->isChecked()) {
-    outside_.power_off();
   } else if (!stopped && ui_->quit_after->isChecked()) {
     Leave();
+  } else if (!stopped && ui_->power_off_after->isChecked()) {
+    outside_.power_off();
   }
 }
 
 // As large as it was left, as far as the screen has room.
 void MainWindow::RestoreSize() {
   constexpr QSize kUsual(1073, 758);
-  const auto screen = this->screen()->availableSize();
   QSize size(settings_.window_width, settings_.window_height);
   if (size.width() == -1 || size.height() == -1) return setWindowState(Qt::WindowMaximized);
-  if (size.isEmpty()) size = {kUsual.width(), screen.height() - 100};
+  if (size.isEmpty()) size = {kUsual.width(), screen()->availableSize().height() - 100};
   if (size.width() < minimumWidth() || size.height() < minimumHeight()) size = kUsual;
-  resize(size.boundedTo(screen));
+  resize(size.boundedTo(RoomFor(this)));
 }
 
 void MainWindow::resizeEvent(QResizeEvent* event) {
@@ -259,7 +274,10 @@ void MainWindow::ShowTrayIcon() {
   tray_.setToolTip("Corvalo");
   tray_.setContextMenu(ui_->program_menu);
   connect(&tray_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason how) {
-    if (how == QSystemTrayIcon::Trigger) setVisible(!isVisible());
+    if (how != QSystemTrayIcon::Trigger) return;
+    if (isVisible() && !isMinimized()) return hide();
+    move(pos());  // else it would come back at another place
+    ComeToFront(this);
   });
   tray_.show();
 }

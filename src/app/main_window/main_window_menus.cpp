@@ -41,9 +41,11 @@ void OpenDialog(QDialog* dialog) {
 
 void MainWindow::ConnectMenus() {
   for (auto* button : ui_->content->findChildren<QToolButton*>()) {
-    const auto action = button->objectName().chopped(QString("_button").size());
-    button->setDefaultAction(findChild<QAction*>(action));
-    button->defaultAction()->setIcon(Icon(action));
+    const auto name = button->objectName().chopped(QString("_button").size());
+    const auto* action = findChild<QAction*>(name);
+    button->setText(action->iconText());
+    button->setIcon(Icon(name));  // in the action's menu it would only take room
+    connect(button, &QToolButton::clicked, action, &QAction::trigger);
   }
   ConnectProgramMenu();
   ConnectSettingsMenu();
@@ -190,9 +192,13 @@ void MainWindow::CreateShortcut() {
   const fs::path file = fs::path(desktop.toStdString()) / "Corvalo.desktop";
   const auto text = QString(
                         "[Desktop Entry]\nType=Application\nName=Corvalo\n"
-                        "Comment=CorvaloV%1正式版\nExec=\"%2\"\n")
-                        .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath());
+                        "Comment=CorvaloV%1正式版\nExec=\"%2\"\nIcon=%3\n")
+                        .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath(),
+                             QString::fromStdString(File("corvalo.svg")));
   try {
+    QFile icon(":/icons/corvalo.svg");
+    icon.open(QIODevice::ReadOnly);
+    WriteWholeFile(File("corvalo.svg"), icon.readAll().toStdString());
     WriteWholeFile(file, text.toStdString());
     fs::permissions(file, fs::perms::owner_exec, fs::perm_options::add);
     Tell(this, "发送桌面快捷方式成功！");

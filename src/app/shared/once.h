@@ -4,6 +4,7 @@
 #include <QWidget>
 #include <filesystem>
 
+QSize RoomFor(const QWidget* window);  // on its screen
 void ComeToFront(QWidget* window);
 
 // The program's hold on the folder with the user's files. Two programs in one folder would

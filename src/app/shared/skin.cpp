@@ -17,6 +17,13 @@ const std::array<Skin, kSkins> kAll = {{
     {0xF3F4F6, 0xFCFCFD, 0xFFFFFF, 0x22262E, 0x666D79, 0xDCDFE5, 0x4450C8, 0x363FA8, 0xFFFFFF},
 }};
 
+// Of what can't be used now.
+QColor Faint(const Skin& skin) {
+  const auto middle = [](int a, int b) { return (a + b) / 2; };
+  const auto &a = skin.muted, &b = skin.card;
+  return {middle(a.red(), b.red()), middle(a.green(), b.green()), middle(a.blue(), b.blue())};
+}
+
 QPalette PaletteOf(const Skin& skin) {
   QPalette palette(skin.text, skin.card, skin.card.lighter(110), skin.line.darker(130), skin.line,
                    skin.text, skin.text, skin.field, skin.window);
@@ -27,10 +34,8 @@ QPalette PaletteOf(const Skin& skin) {
   palette.setColor(QPalette::Link, skin.accent);
   palette.setColor(QPalette::ToolTipBase, skin.card);
   palette.setColor(QPalette::ToolTipText, skin.text);
-  auto faint = skin.muted;
-  faint.setAlpha(140);
   for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
-    palette.setColor(QPalette::Disabled, role, faint);
+    palette.setColor(QPalette::Disabled, role, Faint(skin));
   return palette;
 }
 
@@ -44,7 +49,7 @@ QString StyleSheetOf(const Skin& skin) {
       {"$field;", skin.field.name()},         {"$text;", skin.text.name()},
       {"$muted;", skin.muted.name()},         {"$line;", skin.line.name()},
       {"$accent;", skin.accent.name()},       {"$strong;", skin.strong.name()},
-      {"$on_accent;", skin.on_accent.name()},
+      {"$on_accent;", skin.on_accent.name()}, {"$faint;", Faint(skin).name()},
   };
   for (const auto& [name, color] : names) sheet.replace(name, color + ";");
   return sheet.replace("$tick", skin.on_accent.lightness() < 128 ? "tick_dark" : "tick");

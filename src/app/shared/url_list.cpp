@@ -158,8 +158,20 @@ void UrlList::insertFromMimeData(const QMimeData* data) {
     file = true;
     Drop(url.toLocalFile());
   }
-  // Much faster than the way of rich texts.
-  if (!file) textCursor().insertText(data->text());
+  if (!file) Paste(data->text());
+}
+
+// Links start on a line of their own. As plain text they come in much faster than as rich text.
+void UrlList::Paste(const QString& text) {
+  auto place = textCursor();
+  place.beginEditBlock();
+  place.removeSelectedText();
+  const bool links = text.contains("://");
+  const bool tail = links && !place.atBlockEnd() && !text.endsWith('\n');
+  if (links && !place.atBlockStart()) place.insertBlock();
+  place.insertText(text);
+  if (tail) place.insertBlock();
+  place.endEditBlock();
 }
 
 void UrlList::Drop(const QString& file) {

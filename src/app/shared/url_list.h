@@ -41,6 +41,7 @@ class UrlList : public QPlainTextEdit {
 
  private:
   QTextCursor Find(const QString& line) const;  // without a selection: it isn't there
+  void Paste(const QString& text);
   void Drop(const QString& file);
   std::vector<std::string> Cleaned(const std::string& text) const;
 

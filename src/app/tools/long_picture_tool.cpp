@@ -6,7 +6,6 @@
 #include <QDesktopServices>
 #include <QFileDialog>
 #include <QHeaderView>
-#include <QScreen>
 #include <QShortcut>
 #include <QTimer>
 #include <QToolTip>
@@ -43,8 +42,6 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
       ui_(std::make_unique<Ui::LongPictureTool>()),
       last_folder_(Text(settings.save_folder)) {
   ui_->setupUi(this);
-  constexpr QSize kFrame(10, 40);
-  resize(size().boundedTo(screen()->availableSize() - kFrame));
   winId();
   windowHandle()->setTransientParent(nullptr);  // it has its own place in the task bar
   if (settings_.long_picture.folder.empty()) settings_.long_picture.folder = settings_.save_folder;
@@ -58,6 +55,8 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
     ui_->canvas_width->setValue(sides[0].toInt());
     ui_->canvas_height->setValue(sides[1].toInt());
   });
+  for (auto* side : {ui_->canvas_width, ui_->canvas_height})
+    connect(side, &QSpinBox::valueChanged, this, &LongPictureTool::ShowPreset);
   connect(ui_->apply, &QPushButton::clicked, this, &LongPictureTool::ShowCanvas);
   connect(ui_->browse, &QPushButton::clicked, this, &LongPictureTool::ChooseFolder);
   connect(ui_->save, &QPushButton::clicked, this, &LongPictureTool::Save);
@@ -66,6 +65,7 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
     // The click that brings the focus would close it at once.
     QTimer::singleShot(400, now, [now] { QToolTip::showText(QCursor::pos(), now->toolTip()); });
   });
+  ShowPreset();
   ShowCanvas();
 }
 
@@ -76,6 +76,13 @@ void LongPictureTool::OptionChanged() {
   TakeSettings(*this, settings_);
   keep_();
   ShowCanvas();
+}
+
+// The first entry stands for all sizes that have none of their own.
+void LongPictureTool::ShowPreset() {
+  const auto size =
+      QString("%1×%2").arg(ui_->canvas_width->value()).arg(ui_->canvas_height->value());
+  ui_->preset->setCurrentIndex(std::max(0, ui_->preset->findText(size)));
 }
 
 void LongPictureTool::ShowCanvas() {

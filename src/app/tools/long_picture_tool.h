@@ -34,6 +34,7 @@ class LongPictureTool : public QMainWindow {
   void OptionChanged();
 
  private:
+  void ShowPreset();
   void ShowCanvas();
   void ConnectList();
   int SelectedRow() const;  // -1: none

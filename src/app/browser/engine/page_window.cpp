@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QScreen>
 #include <QVBoxLayout>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
@@ -72,7 +73,8 @@ PageWindow::PageWindow(BrowserTask task, std::function<void(std::string)> done,
   setAttribute(Qt::WA_QuitOnClose, false);
   setWindowFlag(Qt::WindowMaximizeButtonHint);
   setWindowTitle(QString::fromStdString(task_.hint));
-  resize(1020, 720);
+  constexpr QSize kUsual(1020, 720), kFrame(10, 40);
+  resize(kUsual.boundedTo(screen()->availableSize() - kFrame));
   AddControls(host);
   WatchPage();
   // Pages that nobody sees put off a part of their work. This one only believes to be seen.
@@ -82,12 +84,14 @@ PageWindow::PageWindow(BrowserTask task, std::function<void(std::string)> done,
 
 void PageWindow::AddControls(BrowserHost& host) {
   auto* address = new QLineEdit;
+  auto* go = new QPushButton("转到");
   auto* reload = new QPushButton("刷新一下");
   auto* progress = new QProgressBar;
   progress->setTextVisible(false);
   progress->setFixedSize(160, 8);
-  connect(address, &QLineEdit::returnPressed, this,
-          [=, this] { view_->load(QUrl::fromUserInput(address->text())); });
+  const auto open = [=, this] { view_->load(QUrl::fromUserInput(address->text().trimmed())); };
+  connect(address, &QLineEdit::returnPressed, this, open);
+  connect(go, &QPushButton::clicked, this, open);
   connect(view_, &QWebEngineView::urlChanged, address,
           [=](const QUrl& url) { address->setText(url.toDisplayString()); });
   connect(reload, &QPushButton::clicked, view_, &QWebEngineView::reload);
@@ -106,14 +110,15 @@ void PageWindow::AddControls(BrowserHost& host) {
   auto* rows = new QVBoxLayout(this);
   rows->setContentsMargins({});
   rows->setSpacing(0);
-  rows->addLayout(row({address, reload}));
+  rows->addLayout(row({address, go, reload}));
   if (!task_.account.empty()) {
     login_ = new LoginForm(task_.account, host, *view_->page(), *note_);
     rows->addLayout(row({login_}));
   }
   rows->addWidget(view_, 1);
   rows->addLayout(row({note_, progress}));
-  view_->setFocus();
+  // Without a page the user has to say which.
+  task_.url.empty() ? address->setFocus() : view_->setFocus();
 }
 
 void PageWindow::WatchPage() {

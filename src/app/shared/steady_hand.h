@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QObject>
+
+// Leaves out what hands do by accident, in all windows: the wheel over a control that only lies in
+// its way, and the second half of a double click on a button.
+class SteadyHand : public QObject {
+ public:
+  using QObject::QObject;
+
+ protected:
+  bool eventFilter(QObject* object, QEvent* event) override;
+};
