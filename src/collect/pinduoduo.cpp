@@ -32,4 +32,4 @@ ListPage Show(const Page& search, Web& web, const WantedPage& wanted) {
 
 }  // namespace
 
-extern const Catalog PinduoduoSearch{.open = Open, .read = {Read, Show}};
+extern const Catalog PinduoduoSearch{.one_page = true, .open = Open, .read = {Read, Show}};

@@ -107,8 +107,7 @@ void MainWindow::ConnectTools() {
                                      std::pair(ui_->search, CollectTool::kSearch)})
     ConnectTool(action, [this, tool = tool] {
       return std::make_unique<CollectWindow>(
-          tool, CollectWindow::Outside{*ui_->links, settings_, folder_, MakesWeb(), browser_},
-          this);
+          tool, CollectWindow::Outside{*ui_->links, settings_, folder_, MakesWeb(), browser_});
     });
   for (const auto& [name, site] : kAlbumMenu)
     ConnectTool(findChild<QAction*>(QString::fromLatin1(name.data(), name.size())),

@@ -73,6 +73,10 @@ std::vector<std::string> CleanLines(std::string_view text) {
 
 std::string GroupName(std::string_view line) { return Cut(line, kOpen, kClose); }
 
+std::string GroupLine(std::string_view name) {
+  return std::string(kOpen).append(name).append(kClose);
+}
+
 std::string LinkOf(std::string_view line) {
   std::string link(line);
   if (IsFile(link)) return link;

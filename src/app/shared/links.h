@@ -11,6 +11,7 @@ std::vector<std::string> CleanLines(std::string_view text);
 
 // The name in a line like -------->name<--------. Nothing: the line is no header.
 std::string GroupName(std::string_view line);
+std::string GroupLine(std::string_view name);  // the line that has it
 
 // What a line means, ready to be asked for.
 std::string LinkOf(std::string_view line);
