@@ -94,7 +94,7 @@ void AlbumList::Show(const AlbumRow& row) {
   auto shown = row;
   shown.album.number = item.album.number;
   const auto cells = Cells(columns_, shown);
-  for (int i = 0; i < columnCount(); ++i) item.row->setText(i, Text(cells[i]));
+  for (int i = 0; i < static_cast<int>(cells.size()); ++i) item.row->setText(i, Text(cells[i]));
   ShowState(item);
   // What is still ticked after a run is what failed.
   if (row.state == AlbumState::kDone) item.row->setSelected(false);

@@ -1,0 +1,293 @@
+// Drives the windows of all album sites as a user does.
+#include "app/albums/album_window.h"
+
+#include <gtest/gtest.h>
+
+#include <QAction>
+#include <QApplication>
+#include <QCheckBox>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QSpinBox>
+#include <QTest>
+#include <algorithm>
+
+#include "albums/albums.h"
+#include "albums/internet.h"
+#include "app/albums/album_list.h"
+#include "app/albums/text.h"
+#include "app/main_window/main_window.h"
+#include "app/shared/url_list.h"
+#include "app/waiting.h"
+#include "core/encoding.h"
+#include "core/files.h"
+#include "core/test_folder.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+SampleItem PagesOf(std::string_view action) {
+  const auto items = ReadSampleItems(TESTS_FOLDER "/albums/pages");
+  return *std::ranges::find(items, std::string(action) + ".txt", &SampleItem::file);
+}
+
+class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
+ protected:
+  AlbumTools() { settings_.save_folder = folder_.Path() / "图片"; }
+
+  void Open(const AlbumSite& site, AlbumRun::MakesWeb web) {
+    window_.reset();
+    window_ = std::make_unique<AlbumWindow>(
+        site, AlbumWindow::Outside{settings_, folder_.Path(), std::move(web), browser_});
+    window_->show();
+  }
+  // Opens it on the made-up pages of the site, enters what they are about and ticks what they need.
+  // Whether albums or lines are to be found first.
+  bool OpenPages(const AlbumMenuItem& tool) {
+    const auto item = PagesOf(tool.action);
+    Open(*tool.site, [item](const std::stop_token&) { return std::make_unique<Internet>(item); });
+    const auto wanted = item.pages.find("wanted");
+    QMap<QString, int> options;
+    for (const auto& line : Split(wanted == item.pages.end() ? "" : wanted->second, "\n"))
+      options[Text(Before(line, "="))] = Number(Cut(line + "\n", "=", "\n"));
+    for (auto* option : Get<QWidget>("options")->findChildren<QAbstractButton*>()) {
+      if (options.contains(option->text()) != option->isChecked()) option->click();
+      if (const int number = options.value(option->text()))
+        option->parentWidget()->findChild<QSpinBox*>()->setValue(number);
+    }
+    const bool list = options.contains("list");
+    list ? Get<QLineEdit>("address")->setText(Text(item.link)) : Enter(item.link);
+    return list || tool.site->HasChoice();
+  }
+  void Enter(const std::string& text) {
+    const auto entered = QString::fromStdString(text);
+    Lines().isVisible() ? Lines().setPlainText(entered)
+                        : Get<QLineEdit>("address")->setText(entered);
+  }
+
+  template <class T = QPushButton>
+  T* Get(const char* name) {
+    return window_->findChild<T*>(name);
+  }
+  UrlList& Lines() { return *Get<UrlList>("lines"); }
+  AlbumList& Albums() { return *Get<AlbumList>("albums"); }
+  std::string Status() { return Get<QLabel>("status")->text().toStdString(); }
+  bool Idle() {
+    return !Get("list")->text().contains("停止") && !Get("save")->text().contains("停止");
+  }
+  void Press(const char* step) {
+    Get(step)->click();
+    ASSERT_TRUE(WaitFor([this] { return Idle(); })) << Status();
+  }
+  // What the user is told. The box is closed then.
+  std::string Message() {
+    auto* box = window_->findChild<QMessageBox*>();
+    if (box == nullptr) return {};
+    const auto text = box->text().toStdString();
+    delete box;
+    return text;
+  }
+
+  const TestFolder folder_;
+  Settings settings_;
+  BrowserView browser_{folder_.Path(), settings_};
+  std::unique_ptr<AlbumWindow> window_;
+};
+
+class EachAlbumTool : public AlbumTools {};
+
+TEST_P(EachAlbumTool, FindsAndSaves) {
+  if (OpenPages(GetParam())) Press("list");
+  Get<QCheckBox>("all")->click();
+  Press("save");
+  // Only what isn't done is still ticked.
+  const auto& expected = PagesOf(GetParam().action).expected;
+  const bool done = !Has(expected, "\nincomplete ") && !Has(expected, "\nfailed ");
+  EXPECT_EQ(Status() == "已下载完成！", done) << Status() << Message();
+  EXPECT_EQ(Albums().Chosen().empty(), done);
+  EXPECT_FALSE(fs::is_empty(settings_.save_folder));
+}
+
+TEST_P(EachAlbumTool, StopsAndClosesAtOnce) {
+  const auto& site = *GetParam().site;
+  Open(site, [](std::stop_token stop) { return std::make_unique<SilentShop>(std::move(stop)); });
+  const auto link = PagesOf(GetParam().action).link;
+  Get<QLineEdit>("address")->setText(Text(link));
+  auto* step = Get(site.list != nullptr && !site.tool.list.empty() ? "list" : "save");
+  Lines().setPlainText(Text(link));
+  step->click();
+  EXPECT_FALSE(Idle()) << Message();
+  step->click();
+  EXPECT_TRUE(WaitFor([this] { return Idle(); }, 1000));
+  EXPECT_TRUE(Status().starts_with("已停止")) << Status();
+
+  step->click();
+  window_->reject();
+  window_->findChild<QMessageBox*>()->button(QMessageBox::Yes)->click();
+  EXPECT_FALSE(window_->isVisible());
+  QElapsedTimer timer;
+  timer.start();
+  window_.reset();
+  EXPECT_LT(timer.elapsed(), 1000);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, EachAlbumTool, testing::ValuesIn(kAlbumMenu),
+                         [](const auto& info) { return std::string(info.param.action); });
+
+// A seventeenth tool, whose albums are called 1, 2 and 3 and have one picture each.
+void FindThree(const Album& /*from*/, Web& /*web*/, const AlbumWish& /*wish*/,
+               const TakeAlbums& take) {
+  for (const std::string name : {"1", "2", "3"})
+    take({{.address = "https://a.cn/" + name, .title = name, .cover = "https://a.cn/cover.jpg"}});
+}
+
+void ReadOne(const Album& from, Web& /*web*/, const AlbumWish& /*wish*/, const TakeFiles& take) {
+  auto album = from;
+  album.folder = {LastPart(from.address)};
+  album.files = Files({from.address + ".jpg"});
+  take(album);
+}
+
+class AlbumWindowTest : public AlbumTools {
+ protected:
+  void OpenOwn(const AlbumTool& tool) {
+    site_ = {.list = FindThree, .read = ReadOne, .tool = tool};
+    Open(site_, [this](const std::stop_token&) {
+      auto web = std::make_unique<SampleShop>(std::vector<SampleItem>{});
+      for (const std::string name : {"1", "2", "3", "cover"})
+        web->answers["https://a.cn/" + name + ".jpg"] = {.status = 200,
+                                                         .body = SamplePicture(name)};
+      if (!gone_.empty()) web->answers[gone_] = {.status = 404};
+      return web;
+    });
+  }
+  std::set<std::string> Saved() {
+    std::set<std::string> files;
+    for (const auto& folder : fs::directory_iterator(settings_.save_folder))
+      files.insert(folder.path().filename());
+    fs::remove_all(settings_.save_folder);
+    return files;
+  }
+
+  AlbumSite site_;
+  std::string gone_ = "https://a.cn/2.jpg";
+};
+
+using Names = std::set<std::string>;
+const std::vector<Column> kColumns{{"标题", Cell::kTitle}, {"状态", Cell::kState}};
+
+TEST_F(AlbumWindowTest, LeavesWhatFailedTickedAndTriesItAgain) {
+  OpenOwn({.address = {"相册", "a.cn"}, .list = "获取相册", .columns = kColumns});
+  Get("save")->click();
+  EXPECT_EQ(Message(), "请先获取相册，再选择相册下载！");
+  Enter(" a.cn /");
+  Press("list");
+  EXPECT_EQ(Status(), "共获得 3 个相册，请选择后下载");
+  EXPECT_FALSE(Albums().topLevelItem(2)->icon(0).isNull()) << "the cover";
+  Get("save")->click();
+  EXPECT_EQ(Message(), "还未选择要下载的相册呢？");
+
+  Get<QCheckBox>("all")->click();
+  Press("save");
+  EXPECT_EQ(Status(), "已下载完成！其中1个未成功，仍已选中，可以再次下载。");
+  ASSERT_EQ(Albums().Ticked().size(), 1);
+  EXPECT_EQ(Albums().Ticked()[0].title, "2");
+  EXPECT_EQ(Albums().topLevelItem(1)->text(1), "● 下载失败");
+  EXPECT_EQ(Saved(), Names({"1", "3"}));
+  gone_.clear();
+  Press("save");
+  EXPECT_EQ(Saved(), Names({"2"}));
+  emit Albums().AgainAsked(Album{.address = "https://a.cn/3", .title = "3"});
+  WaitFor([this] { return Idle(); });
+  EXPECT_EQ(Saved(), Names({"3"}));
+}
+
+TEST_F(AlbumWindowTest, KeepsLinesUntilTheyAreDone) {
+  const AlbumTool tool{.lines = {"相册", "a.cn/"},
+                       .file = "lines.txt",
+                       .options = {{.caption = kRemoveDone, .on = true, .live = true}},
+                       .columns = kColumns};
+  OpenOwn(tool);
+  Enter("https://a.cn/1\n\n说明\nhttps://a.cn/2\nhttps://a.cn/1");
+  Press("save");
+  EXPECT_EQ(Saved(), Names({"1"}));
+  EXPECT_EQ(Lines().Text(), "说明\nhttps://a.cn/2");
+  EXPECT_EQ(Lines().WhyFailed("https://a.cn/2"), "下载失败");
+  OpenOwn(tool);
+  EXPECT_EQ(Lines().Text(), "说明\nhttps://a.cn/2");
+  EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder_.Path() / "lines.txt")), "说明\r\nhttps://a.cn/2");
+}
+
+TEST_F(AlbumWindowTest, TakesOnlyItsOwnCopiedLinks) {
+  OpenOwn({.lines = {"相册", "a.cn/"}, .copied = "a.cn/"});
+  auto* clipboard = QGuiApplication::clipboard();
+  Enter("https://a.cn/12");
+  Get<QCheckBox>("take_copied")->click();
+  for (const auto* text : {"https://b.cn/1", "https://a.cn/1", "https://a.cn/12"})
+    clipboard->setText(text);
+  EXPECT_EQ(Lines().Text(), "https://a.cn/12\nhttps://a.cn/1");
+  EXPECT_EQ(clipboard->text(), "https://a.cn/12") << "was there already";
+}
+
+TEST_F(AlbumWindowTest, MendsWhatWasEntered) {
+  OpenPages(kAlbumMenu[1]);
+  auto* address = Get<QLineEdit>("address");
+  address->setText("shop1.x.yupoo.com/ albums?page=3　");
+  emit address->editingFinished();
+  const auto pages = Get<QWidget>("options")->findChildren<QSpinBox*>();
+  EXPECT_EQ(pages[0]->value(), 3);
+  pages[1]->setValue(1);
+  Press("list");
+  EXPECT_EQ(address->text(), "https://shop1.x.yupoo.com/albums?page=3");
+  EXPECT_EQ(pages[0]->value(), 1);
+  EXPECT_EQ(pages[1]->value(), 3);
+  EXPECT_EQ(Albums().topLevelItemCount(), 2);
+}
+
+// Two products with the same picture, of which one is found by each keyword.
+void FindTwin(const Album& from, Web& /*web*/, const AlbumWish& /*wish*/, const TakeAlbums& take) {
+  take({{.address = "https://a.cn/1.jpg",
+         .title = from.address,
+         .number = from.number,
+         .folder = {from.address},
+         .files = Files({"https://a.cn/1.jpg"})}});
+}
+
+TEST_F(AlbumWindowTest, ExportsTheChosenProducts) {
+  OpenOwn({.lines = {"关键字", "."}, .words = true, .columns = kColumns, .exports = true});
+  site_ = {.list = FindTwin, .tool = site_.tool};
+  Enter("red dress\n red hat\nred dress");
+  Press("save");
+  EXPECT_EQ(Saved(), Names({"red dress", "red hat"}));
+  Get("export_rows")->click();
+  EXPECT_EQ(Message(), "请先选择要导出的内容！");
+  Get("select_all")->click();
+  EXPECT_EQ(Albums().SelectedAsTable(), "标题\r\nred dress\r\nred hat");
+  Albums().topLevelItem(0)->setSelected(false);
+  Get("select_others")->click();
+  EXPECT_EQ(Albums().SelectedAsTable(), "标题\r\nred dress");
+}
+
+TEST_F(AlbumWindowTest, OpensFromTheMenuWithItsLinkOfTheUrlList) {
+  settings_.hide_notice = true;
+  SaveSettings(settings_, folder_.Path());
+  MainWindow main(folder_.Path(), {.web = {}, .beep = {}, .power_off = {}});
+  main.findChild<UrlList*>("links")->setPlainText(
+      "https://detail.1688.com/offer/1.html\nhttps://shop1.x.yupoo.com/albums");
+  for (const auto& [action, site] : kAlbumMenu) {
+    if (site->count != nullptr) continue;  // it asks at once
+    main.findChild<QAction*>(Text(action))->trigger();
+    const auto windows = QApplication::topLevelWidgets();
+    const auto window = std::ranges::find(windows, Text(site->tool.title), &QWidget::windowTitle);
+    ASSERT_NE(window, windows.end()) << action;
+    EXPECT_EQ((*window)->findChild<QLineEdit*>("address")->text(),
+              site->tool.in_url_list ? "https://shop1.x.yupoo.com/albums" : "");
+  }
+}
+
+}  // namespace
