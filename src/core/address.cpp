@@ -128,6 +128,11 @@ std::string UrlDecodeText(std::string_view text) {
   return out;
 }
 
+std::string_view WithoutScheme(std::string_view link) {
+  const auto scheme = link.find("://");
+  return scheme < link.find_first_of("/?#") ? link.substr(scheme + 3) : link;
+}
+
 std::string HostOf(std::string_view address) {
   Url url;
   if (!url.Set(CURLUPART_URL, Cleaned(address))) return {};

@@ -47,7 +47,7 @@ Response ItemWeb::ShownPage() {
 }
 
 Response ItemWeb::Again(const Request& request, Response response) {
-  if (!response.MayPass()) return response;
+  if (request.optional || !response.MayPass()) return response;
   const auto server = HostOf(request.url);
   for (int tries = 1; tries < kTries && response.MayPass() && !silent_.contains(server); ++tries) {
     if (!Pause(stop_, kRest)) break;
@@ -79,7 +79,7 @@ bool FetchFile(const std::string& link, const std::filesystem::path& path, Web& 
 std::string PictureLink(const std::string& page, const std::string& address) {
   // Names like blanket.jpg, uploading_1.png and case-transparent.png are those of real pictures.
   static const boost::regex kPlaceholder(
-      R"((blank|lazyload|(?<!up)(?<!down)loading|/spacer|/transparent)(_[a-z]+)?[\d_]*)"
+      R"((blank|lazyload|spaceball|(?<!up)(?<!down)loading|/spacer|/transparent)(_[a-z]+)?[\d_]*)"
       R"(\.(gif|png)(\?.*)?$)",
       boost::regex::icase);
   auto link = Resolve(page, address);

@@ -1,5 +1,7 @@
 #include "item/reviews.h"
 
+#include <algorithm>
+
 #include "core/encoding.h"
 #include "core/files.h"
 #include "core/html.h"
@@ -19,16 +21,23 @@ std::string Bracketed(const std::string& text, bool wanted) {
 
 void ReviewSaver::Save(const Site& site, const Page& page, const std::string& item_id) {
   const auto folder = files_.KindFolder(Kind::kReview);
-  for (int number = settings_.first_review_page; number <= settings_.last_review_page; ++number) {
-    if (number > settings_.first_review_page &&
-        !Pause(stop_, std::chrono::milliseconds(settings_.pause) + site.review_pause))
-      break;
-    const auto reviews =
+  const auto pause = std::chrono::milliseconds(settings_.pause) + site.review_pause;
+  const auto ask = [&](int number) {
+    auto found =
         site.reviews(page, web_, {number, settings_.all_reviews, settings_.review_cookies});
-    if (!reviews) web_.SetIncomplete();
-    if (!reviews || reviews->empty()) break;
-    TakePage(*reviews, number);
+    if (found.refused) web_.SetIncomplete();
+    return found;
+  };
+  int number = std::min(settings_.first_review_page, settings_.last_review_page), empty = 0;
+  auto found = ask(number);
+  // Whoever begins behind the shop's last page gets that one.
+  if (found.last > 0 && number > found.last) found = ask(number = found.last);
+  for (; !found.refused; found = ask(number)) {
+    TakePage(found.reviews, number);
     if (!text_.empty()) WriteWholeFile(folder / "评论内容.txt", Utf8BytesToGbk(text_));
+    empty = found.reviews.empty() ? empty + 1 : 0;
+    const bool is_last = empty == site.empty_review_pages || number == found.last;
+    if (is_last || ++number > settings_.last_review_page || !Pause(stop_, pause)) break;
   }
   if (!rows_.empty()) {
     WriteWholeFile(folder / ("评论表格" + SafeFileName(item_id) + ".xls"),

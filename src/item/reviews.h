@@ -19,7 +19,7 @@ class ReviewSaver {
         pictures_(pictures),
         stop_(std::move(stop)) {}
 
-  // Takes the pages that the user asked for, until one is empty.
+  // Takes the pages that the user asked for, as far as the shop has any.
   void Save(const Site& site, const Page& page, const std::string& item_id);
 
  private:

@@ -138,7 +138,8 @@ void Saver::SaveAll() {
     Status("正在下载描述页，请稍等……");
     SaveVideos(true);
     SaveDescription();
-    if (settings_.package && site_.package && IsListed()) SavePackage();
+    // A shop's own page has no number.
+    if (settings_.package && site_.package && !item_.id.empty() && IsListed()) SavePackage();
   }
   if (settings_.other_pictures && !item_.other.empty()) {
     Status("正在下载其他图片中……");
@@ -185,7 +186,7 @@ void Saver::SaveGallery(const Picture& value, const fs::path& path) {
 
 // Videos are large: they go straight into their files, and those that are there stay.
 void Saver::SaveVideos(bool in_description) {
-  if (!Wants(settings_.videos)) return;
+  if (!settings_.videos) return;
   const auto kind = in_description ? Kind::kDescription : Kind::kMain;
   for (const auto& video : item_.videos) {
     const auto link = Resolve(page_.link, video.url);
@@ -340,14 +341,15 @@ void Saver::AddToTable(const char* name, const Row& header, const std::vector<Ro
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {
   const bool all = site.article;
-  return {.main = all || settings.main_pictures || settings.package,
+  const bool package = settings.package && site.package;
+  return {.main = all || settings.main_pictures || package,
           .attributes = all || settings.attributes,
           .galleries = settings.attributes && !settings.skip_galleries,
           .mobile = settings.mobile,
           .description = all || settings.description,
           .other = settings.other_pictures,
-          .video = all || settings.videos,
-          .package = settings.package,
+          .video = settings.videos,
+          .package = package,
           .mobile_service = settings.mobile_service,
           .mobile_key = settings.mobile_key};
 }
@@ -370,7 +372,10 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
                 std::move(item));
     saver.SaveAll();
     if (stop.stop_requested()) return Result::kStopped;
-    if (!saver.SavedAny()) return FailItem(job, progress, kNoAnswer);
+    if (!saver.SavedAny()) {
+      const bool refuses = !site.refusal.empty() && !item_web.Incomplete();
+      return FailItem(job, progress, refuses ? std::string(site.refusal) : kNoAnswer);
+    }
     progress.Percent(100);
     const auto trouble = saver.Trouble();
     if (trouble.empty()) return Result::kDone;

@@ -41,6 +41,7 @@ TEST(Links, MeanWhatCanBeAskedFor) {
        "https://img.360buyimg.com/popWaterMark/jfs/a.jpg"},
       {"https://x.com/?to=http://y.com", "https://x.com/?to=http://y.com"},
       {"//x.com/1", "http://x.com/1"},
+      {"x.com/?to=http://y.com", "http://x.com/?to=http://y.com"},
   };
   for (const auto& [line, link] : kCases) EXPECT_EQ(LinkOf(line), link);
 }

@@ -56,6 +56,10 @@ TEST(HtmlText, PlainTextIsOneLine) {
 TEST(HtmlText, DescriptionsComeInManyForms) {
   for (const auto& [answer, html] : Pairs{
            {R"(var desc='<p class=\"a\">\u4e2d<\/p>';)", "<p class=\"a\">中</p>"},
+           {"var desc='正品保证，七天退换';", "正品保证，七天退换"},
+           {"var desc='';", ""},
+           {R"(var offer_details={"content":""};)", ""},
+           {"Size=\"L\" <b>new</b>", "Size=\"L\" <b>new</b>"},
            {R"(callback({"id":"1","html":"<p>Men's<\/p>"}))", "<p>Men's</p>"},
            {"&lt;p&gt;a&lt;/p&gt;", "<p>a</p>"},
            {"a\nb", "a<br>\nb"},

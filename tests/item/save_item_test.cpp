@@ -243,7 +243,7 @@ TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
 TEST_F(SaveItemTest, TellsWhenReviewsAreRefused) {
   Site site = kPlain;
   site.reviews = [](const Page&, Web&, const WantedReviews& wanted) {
-    return wanted.page == 2 ? ReviewPage() : std::vector<Review>{{.text = "好"}};
+    return ReviewPage{.reviews = {{.text = "好"}}, .refused = wanted.page == 2};
   };
   Picture("https://shop.cn/a.jpg", "a");
   settings.reviews = true;

@@ -56,7 +56,8 @@ TEST_F(JdItem, IsSavedWhole) {
        "images":[{"imgUrl":"//img30.360buyimg.com/n0/s128x96_jfs/r3.jpg"}],"productColor":"白"}]})");
   AnswerReviews(
       3, R"({"comments":[{"nickname":"e","content":"很好，=下次再买","creationTime":"t3"}]})");
-  AnswerReviews(4, R"({"comments":[]})");
+  for (const int empty : {4, 5, 6, 7}) AnswerReviews(empty, R"({"comments":[]})");
+  AnswerReviews(8, R"({"comments":[{"nickname":"f","content":"还不错的","creationTime":"t8"}]})");
   settings.skip_short_reviews = true;
   settings.excluded_words = "刷单";
 
@@ -90,7 +91,7 @@ TEST_F(JdItem, IsSavedWhole) {
   EXPECT_EQ(folder.Files().size(), files.size() + 4) << "the package's main and mobile pictures";
   EXPECT_EQ(Text("评论图片/评论内容.txt"),
             "2019-01-02 10:20:30 （1_1）（红/黑 XL）（j***x）好 \"棒\"…\r\n\r\n"
-            "t3 （3_1）（e）很好，=下次再买\r\n\r\n");
+            "t3 （3_1）（e）很好，=下次再买\r\n\r\nt8 （8_1）（f）还不错的\r\n\r\n");
   const auto row = FromLast(Text("CorvaloCSV独立数据包.csv"), "\n\"");
   for (const auto part : {R"("牌子 衬衫",0,"0",0,"","",1,1299,)", R"(<img src=""https://img30.)",
                           R"("20000","","1001","",0,0,)", "<wapDesc><img size=800x800>"})

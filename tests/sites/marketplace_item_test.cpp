@@ -95,6 +95,20 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
             "2019年01月01日 （1_2）（c**d）行\r\n\r\n");
 }
 
+TEST_F(MarketplaceItem, HasTheLastReviewsForWhoBeginsBehindThem) {
+  settings_.first_review_page = 5;
+  settings_.last_review_page = 9;
+  for (const std::string page : {"5", "3"}) {
+    shop_.answers
+        ["https://rate.taobao.com/feedRateList.htm?auctionNumId=622884576123&userNumId=88"
+         "&currentPageNum=" +
+         page + "&pageSize=20&rateType=3&orderType=sort_weight&callback=x"] = {
+        .status = 200, .body = R"(x({"total":41,"comments":[{"content":"好"}]}))"};
+  }
+  ASSERT_EQ(Save(), Result::kDone) << messages_.status;
+  EXPECT_EQ(Text("622884576123/评论图片/评论内容.txt"), "（3_1）好\r\n\r\n");
+}
+
 TEST_F(MarketplaceItem, HasAWholePackage) {
   ASSERT_EQ(Save(), Result::kDone);
   const auto package = folder_.Path() / "622884576123/CorvaloCSV独立数据包";

@@ -115,12 +115,8 @@ TEST(Marketplace, ShowsTheCheckInFrontOfReviews) {
   shop.answers[feed] = {.status = 200, .body = R"({"url":"https://sec.taobao.com/query.htm?a=1"})"};
   shop.behind_login[feed] = R"(x({"total":21,"comments":[{"content":"好"}]}))";
   const auto& site = FindSite(page.link);
-  ASSERT_EQ(site.reviews(page, shop, {2, true})->size(), 1U);
+  ASSERT_EQ(site.reviews(page, shop, {2, true}).reviews.size(), 1U);
   EXPECT_EQ(shop.windows, 1);
-
-  // Behind its last page the feed shows that one again.
-  shop.answers[feed].body = R"(x({"total":20,"comments":[{"content":"好"}]}))";
-  EXPECT_TRUE(site.reviews(page, shop, {2, true})->empty());
 }
 
 // They are a log-in, so nobody else may see them.
@@ -139,7 +135,7 @@ TEST(Marketplace, ShowsTheUsersCookiesOnlyToReviews) {
     Listener shop(ReadSampleItems(SHOP_FOLDER));
     const auto* const site = &FindSite(link);
     const auto page = site->open(link, shop);
-    EXPECT_EQ(site->reviews(page, shop, {.cookies = copied})->size(), 1U);
+    EXPECT_EQ(site->reviews(page, shop, {.cookies = copied}).reviews.size(), 1U);
     EXPECT_EQ(shop.heard, std::vector<std::string>{"rate.tmall.comCookie: enc=1; b=2"});
   }
 }

@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Such links point to a file instead of a page.
+// Such links point to a file instead of a page. What a page is asked for may end like one.
 constexpr std::string_view kFileEnds[] = {".jpg", ".jpeg", ".png", ".gif", ".bmp", ".tif",
                                           ".ico", ".swf",  ".flv", ".css", ".js",  "_.webp"};
 
@@ -28,8 +28,9 @@ bool EndsWith(std::string_view link, std::string_view end) {
 }
 
 bool PointsToFile(std::string_view link) {
+  const bool asks = link.find('?') != std::string_view::npos;
   return Has(link, "nos.netease.com/haitaoauth") ||
-         std::ranges::any_of(kFileEnds, [&](auto end) { return EndsWith(link, end); });
+         (!asks && std::ranges::any_of(kFileEnds, [&](auto end) { return EndsWith(link, end); }));
 }
 
 std::string Now(const char* format) {
@@ -53,7 +54,7 @@ class DownloadRun::Worker : public Progress {
     job_.row = job_.position = 0;
     OpenRunFolder();
     for (const auto& line : order_.lines) {
-      if (!Pause(stop_, std::chrono::milliseconds(std::max(1, out_.pause_.load())))) break;
+      if (!Pause(stop_, std::chrono::milliseconds(std::max(1, out_.pause_.load()) * rest_))) break;
       const auto group = GroupName(line);
       group.empty() ? Download(line) : OpenGroup(group);
     }
@@ -118,14 +119,16 @@ class DownloadRun::Worker : public Progress {
 
   Result Save() {
     const auto& link = job_.link;
+    rest_ = 1;
     try {
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
       if (EndsWith(link, ".csv"))
         return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
       if (Has(HostOf(link), "yupoo"))
         return FailItem(job_, *this, "这是又拍相册，请用又拍相册下图功能！");
-      return SaveItem(FindSite(link, order_.settings), job_, order_.settings, *web_, *this, run_,
-                      stop_);
+      const auto& site = FindSite(link, order_.settings);
+      rest_ = site.rest;
+      return SaveItem(site, job_, order_.settings, *web_, *this, run_, stop_);
     } catch (const std::exception& error) {  // one odd page must not end the run
       return FailItem(job_, *this, error.what());
     }
@@ -139,6 +142,7 @@ class DownloadRun::Worker : public Progress {
   Job job_;
   QString status_;  // the last one
   int failed_ = 0;
+  int rest_ = 1;  // how many pauses the shop of the last item wants
 };
 
 void DownloadRun::Start() {

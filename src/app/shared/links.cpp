@@ -88,7 +88,7 @@ std::string LinkOf(std::string_view line) {
   }
   if (Has(link, "www.vvic.com/item/")) link = Before(link, "?");
   if (link.starts_with("//")) link = "http:" + link;
-  return link.find("://") == std::string::npos ? "http://" + link : link;
+  return WithoutScheme(link) == link ? "http://" + link : link;
 }
 
 std::vector<std::string> WithoutKnown(std::vector<std::string> lines,

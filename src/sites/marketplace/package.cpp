@@ -18,11 +18,12 @@ std::string Place(const Page& page, const std::string& id, Web& web) {
   auto place = FirstFound(text, {{Input, "region"}, {Element, "delivery-addr"}});
   const auto script = FirstOf({Cut(text, "{var b='", "'"), Value(text, "sibUrl")});
   if (place.empty())
-    place = FirstFound(web.Text({script}), {{Value, "sendCity"}, {Value, "location"}});
+    place = FirstFound(web.Text({.url = script, .optional = true}),
+                       {{Value, "sendCity"}, {Value, "location"}});
   if (place.empty() && Has(text, "descUrl")) {
-    place = Value(web.Text({"https://hws.m.taobao.com/cache/wdetail/5.0/?id=" + id +
-                            "&ttid=2013@taobao_h5_1.0.0"}),
-                  "location");
+    const auto service =
+        "https://hws.m.taobao.com/cache/wdetail/5.0/?id=" + id + "&ttid=2013@taobao_h5_1.0.0";
+    place = Value(web.Text({.url = service, .optional = true}), "location");
   }
   return place;
 }
