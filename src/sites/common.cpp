@@ -87,18 +87,40 @@ std::string Property(std::string_view product, const std::string& name) {
       {Meta(product, name), Value(Cut(product, marker, ">"), "content"), Element(product, marker)});
 }
 
+// Without what belongs to other things inside the product, like its brand, its place in the shop
+// and those that are bought with it.
+std::string WithoutOthers(std::string_view product) {
+  constexpr std::string_view kOther = "itemscope";
+  constexpr int kMost = 100;  // a broken page may have any number of them
+  std::string own;
+  for (int i = 0; i < kMost && Has(product, kOther); ++i) {
+    const auto inside = Element(product, kOther);
+    const auto start = Find(product, kOther) + kOther.size();
+    own += product.substr(0, start);
+    product.remove_prefix(start);
+    if (!inside.empty()) product.remove_prefix(product.find(inside) + inside.size());
+  }
+  return own.append(product);
+}
+
 // <div itemtype="http://schema.org/Product"> … <img itemprop="image" src="a.jpg">
 Item FromMicrodata(std::string_view page) {
-  const auto product = Element(page, "schema.org/Product'");
+  const auto whole = Element(page, "schema.org/Product'"), product = WithoutOthers(whole);
   Item item;
   item.title = Property(product, "name");
-  item.price = FirstOf({Property(product, "price"), Property(product, "lowPrice")});
+  item.price = FirstOf({Property(whole, "price"), Property(whole, "lowPrice")});
   item.code = FirstOf({Property(product, "mpn"), Property(product, "sku")});
   item.description = Property(product, "description");
   item.main = Metas(product, "image");
   for (const auto& tag : OpeningTags(product, "<img"))
     if (Has(tag, "itemprop='image'")) item.main.push_back(PictureAddress(tag));
   return item;
+}
+
+bool IsLogo(const std::string& picture) {
+  static const boost::regex kLogo("(^|[^a-z])(logo|icon|qr|weixin|wechat|erweima)",
+                                  boost::regex::icase);
+  return boost::regex_search(picture, kLogo);
 }
 
 Item FromPreview(std::string_view page) {
@@ -110,6 +132,7 @@ Item FromPreview(std::string_view page) {
                         Meta(tags, "og:product:price")});
   item.description = Meta(tags, "og:description");
   item.main = Metas(tags, "og:image");
+  std::erase_if(item.main, IsLogo);
   return item;
 }
 
@@ -153,11 +176,10 @@ std::vector<std::string> ListWith(const Page& page, const std::string& picture) 
 }
 
 bool IsSign(const std::string& tag, const std::string& picture) {
-  static const boost::regex kSign(
-      R"(\.(png|gif|svg)|(^|[^a-z])(logo|icon|qr|weixin|wechat|erweima))", boost::regex::icase);
   constexpr size_t kSmall = 3;  // digits
   const auto width = Cut(tag, " width='", "'");
-  return boost::regex_search(picture, kSign) || (!width.empty() && width.size() < kSmall);
+  return IsLogo(picture) || Has(picture, ".png") || Has(picture, ".gif") || Has(picture, ".svg") ||
+         (!width.empty() && width.size() < kSmall);
 }
 
 // What else the page shows. Pictures in links belong to other items.
@@ -178,13 +200,19 @@ std::vector<std::string> OtherPhotos(const Page& page, const std::vector<std::st
   return photos;
 }
 
+bool IsFrontPage(std::string_view link) {
+  link = WithoutScheme(link);
+  const auto path = link.substr(std::min(link.find('/'), link.size()));
+  return path.find('?') == std::string_view::npos && (path.size() < 2 || Begins(path, "/index."));
+}
+
 }  // namespace
 
 Item ReadCommon(const Page& page, Web&, const Wanted& wanted) {
   const auto& text = page.text;
   const auto id = LinkId(page.link, "branduid");
   // Those who ask for an item that is gone often get the shop's front page.
-  if (!Has(text, id)) return {};
+  if (IsFrontPage(page.link) || !Has(text, id)) return {};
   auto item = FromGallery(text);
   for (const auto read : {FromJson, FromMicrodata, FromPreview}) Complete(item, read(text));
   std::erase(item.main, "");
@@ -193,7 +221,8 @@ Item ReadCommon(const Page& page, Web&, const Wanted& wanted) {
   item.title = FirstOf({item.title, Element(text, "<title")});
   item.code = FirstOf({Labelled(text, ">货号"), item.code});
   item.model = Labelled(text, ">型号");
-  if (wanted.description && !Has(item.description, "<img"))
+  // Without any it is no product's page, or of a kind that nobody knows.
+  if (wanted.description && !item.main.empty() && !Has(item.description, "<img"))
     item.description += ImageTags(OtherPhotos(page, item.main));
   return item;
 }
@@ -216,8 +245,8 @@ Page OpenGate(const Gate& gate, const std::string& link, Web& web) {
 }
 
 // They have nothing of their own that their pages don't publish.
-extern const Site BeibeiItemDownloader{.read = ReadCommon}, GomeItemDownloader{.read = ReadCommon},
-    HznzcnItemDownloader{.read = ReadCommon}, Pinzhi365ItemDownloader{.read = ReadCommon},
-    RichbonItemDownloader{.read = ReadCommon}, SfbestItemDownloader{.read = ReadCommon},
-    TaozhiItemDownloader{.read = ReadCommon}, YmatouItemDownloader{.read = ReadCommon},
-    Zhe800ItemDownloader{.read = ReadCommon};
+extern const Site AnyItem{.read = ReadCommon}, BeibeiItemDownloader{.read = ReadCommon},
+    GomeItemDownloader{.read = ReadCommon}, HznzcnItemDownloader{.read = ReadCommon},
+    Pinzhi365ItemDownloader{.read = ReadCommon}, RichbonItemDownloader{.read = ReadCommon},
+    SfbestItemDownloader{.read = ReadCommon}, TaozhiItemDownloader{.read = ReadCommon},
+    YmatouItemDownloader{.read = ReadCommon}, Zhe800ItemDownloader{.read = ReadCommon};

@@ -24,7 +24,7 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   const auto goods = Cut(text, "m.juanpi.com/shop/", "'");
   if (wanted.attributes && !goods.empty())
     item.attributes = Skus(web.Text({"http://shop.juanpi.com/deal/getSku?gid=" + goods}));
-  if (wanted.other) item.other = PagePictures(text);
+  if (wanted.other && !item.main.empty()) item.other = PagePictures(text);
   for (const auto& block : Cuts(text, "<div class='goods_desc'>", "</div>"))
     item.description += block;
   return item;

@@ -1,9 +1,12 @@
 #include "sites/sites.h"
 
+#include <algorithm>
+
+#include "core/address.h"
 #include "core/text.h"
 
 // Each is defined in a file of its own.
-extern const Site AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDownloader,
+extern const Site AnyItem, AlibabaItemDownloader, AliexpressItemDownloader, AmazonItemDownloader,
     AntaItemDownloader, Autogo365ItemDownloader, BaiduMallItemDownloader, Bao66ItemDownloader,
     BeibeiItemDownloader, BeidianItemDownloader, BicijianItemDownloader, BiyaoItemDownloader,
     ChinabrandsItemDownloader, ChinabrandsProductDownloader, ChuchujieItemDownloader,
@@ -153,21 +156,25 @@ constexpr Row kRows[] = {
     {"17zwd.", &WholesaleItem},
     {"yqjuejin.", &WholesaleItem},
     {".1688.com/", &OfferItem},
+    {"taobao.", &TaobaoItem},
+    {"fliggy.", &TaobaoItem},
+    {"alitrip.", &TaobaoItem},
+    {"yao.95095.com", &TaobaoItem},
+    {"liangxinyao.", &TaobaoItem},
     {".tmall.", &TmallItem},
 };
 
 }  // namespace
 
 const Site& FindSite(std::string_view link, const Settings& settings) {
-  const auto scheme = link.find("://");
-  if (scheme != std::string_view::npos) link.remove_prefix(scheme + 3);
-  const auto host = Before(Before(link, "/"), "?").size();
+  link = WithoutScheme(link);
+  const auto path = std::min(link.find_first_of("?#"), link.size());
+  const auto host = std::min(link.find('/'), path);
   for (const auto& [pattern, site, also, option] : kRows) {
-    // A pattern in the path or the query of another shop's link doesn't count, unless it is a path.
-    const auto at = Before(link, pattern).size();
-    const bool found = at < link.size() && (at < host || pattern.starts_with("/"));
+    // The links of other shops may name this one behind their host, or ask for one of its pages.
+    const bool found = Find(link, pattern) < (pattern.starts_with('/') ? path : host);
     const bool chosen = option == nullptr || settings.*option;
-    if (found && chosen && Has(link, also)) return *site;
+    if (found && chosen && Has(link.substr(0, path), also)) return *site;
   }
-  return TaobaoItem;
+  return AnyItem;
 }

@@ -5,5 +5,6 @@
 #include "core/settings.h"
 #include "item/site.h"
 
-// The shop whose reader an item's link needs. What no shop claims belongs to the marketplace.
+// The shop whose reader an item's link needs. Of what no shop claims counts what the
+// page publishes about its product.
 const Site& FindSite(std::string_view link, const Settings& settings = {});

@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr std::string_view kPicture = "0);'><img src='";
+
 // …/pid/55/cid/7. Without these the page itself describes the item.
 std::string Description(const Page& page, const std::string& category, Web& web) {
   if (category.empty()) return page.text;
@@ -16,10 +18,10 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   item.id = LinkId(Cut(page.link + "/", "/cid/", "/"));
   item.title = Cut(text, "255);' alt='", "'");
   item.main = PictureAddresses(Cut(text, "<div class='thumb'>", "</div>"));
-  if (wanted.description) item.description = Description(page, item.id, web);
+  if (wanted.description && Has(text, kPicture)) item.description = Description(page, item.id, web);
   return item;
 }
 
 }  // namespace
 
-extern const Site SoimItemDownloader{.marker = "0);'><img src='", .read = Read};
+extern const Site SoimItemDownloader{.marker = kPicture, .read = Read};

@@ -27,9 +27,28 @@ TEST(Links, WithoutAnItemAskNothing) {
   }
 }
 
+// Links name other shops behind their host, and whole addresses behind a ?.
+TEST(Links, BelongToTheShopOfTheirHost) {
+  const std::string taobao = "https://item.taobao.com/item.htm?id=1", any = "https://any.cn/1";
+  const std::pair<std::string, std::string> kLinks[] = {
+      {taobao + "&ref=https://item.jd.com/5.html", taobao},
+      {"item.taobao.com/item.htm?id=1&ref=https://item.jd.com/5.html", taobao},
+      {taobao + "&x=/detail-id-5.html", taobao},
+      {"https://any.cn/go/item.jd.com/5.html", any},
+      {"https://any.cn/detail-id-5?a.html", any},
+      {"https://any.cn#/views/product/item2", any},
+      {"https://shop.cn/detail-id-5.html", "https://www.91jf.com/1"},
+      {"https://shop123.taobao.com/", taobao},
+      {"http://buy.supermarto.net/common/index.html#shop/item/1/2",
+       "http://buy.supermarto.net/common/index.html#shop/item/3"},
+  };
+  for (const auto& [link, same] : kLinks) EXPECT_EQ(&FindSite(link), &FindSite(same)) << link;
+  EXPECT_NE(&FindSite("http://buy.supermarto.net/common/index.html#shop/item/1"), &FindSite(any));
+}
+
 // The window that lists them says what is true.
 TEST(Links, OfAllPlatformsHaveTheirShops) {
-  std::set<const Site*> listed;
+  std::set<const Site*> listed = {&FindSite("https://any.cn/1")};
   std::ifstream platforms(TESTS_FOLDER "/../src/app/main_window/platforms.txt");
   for (std::string line; std::getline(platforms, line);)
     listed.insert(&FindSite(line.substr(line.find(' ') + 1)));

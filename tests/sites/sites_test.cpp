@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <future>
+#include <set>
 
 #include "core/text.h"
 #include "item/fixture.h"
@@ -61,14 +62,43 @@ TEST_P(Sites, SavesItsItem) {
   EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
 }
 
-// What comes instead of items that are gone.
-class FrontPage : public Web {
+// A shop that has the same page for whatever one asks.
+class OnePage : public Web {
+ public:
+  explicit OnePage(std::string text) : text_(std::move(text)) {}
   void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
     for (size_t i = 0; i < requests.size(); ++i)
-      take(i, {.status = 200, .url = requests[i].url, .body = "<title>首页</title><p>欢迎</p>"});
+      take(i, {.status = 200, .url = requests[i].url, .body = text_});
   }
-  std::string BrowserPage(const BrowserTask&) override { return {}; }
+  std::string BrowserPage(const BrowserTask&) override { return text_; }
+
+ private:
+  const std::string text_;
 };
+
+// Signs, buttons and other items are no pictures of an item, whoever asks for it.
+TEST(AllSites, FindNoPicturesOnPagesOfNoItem) {
+  const std::string log_in =
+      "<title>登录</title><header><img src='/img/logo.png'></header><form action='/login?to=*'>"
+      "<input type='password'><img src='//img.cn/code.jpg'><button style='background:url(/b.gif)'>"
+      "</form><div class='content'><img src='/img/poster.jpg' alt='*'></div>";
+  const std::string front_page =
+      "<title>首页</title><meta property='og:image' content='/img/logo.jpg'>"
+      "<script>var images = ['//img.cn/a.jpg'], home = {'logo':'//img.cn/b.png'};</script>"
+      "<ul class='banner'><li><a href='/sale'><img src='/img/sale.jpg'></a></li></ul>"
+      "<ul class='goods'><li><a href='/item/1.html' title='包'><img src='/img/1.jpg'></a></li></ul>"
+      "<img data-src='//img.cn/app.jpg'><footer><img src='/img/qr.png'></footer>";
+  std::set<const Site*> shops;
+  for (const auto& [file, link, expected, pages] : ReadSampleItems(SHOP_FOLDER)) {
+    const auto& site = FindSite(link);
+    if (!shops.insert(&site).second) continue;
+    for (const auto& text : {Replace(log_in, "*", link), front_page, std::string()}) {
+      OnePage web(text);
+      const auto found = ShowItem(site.read({link, text}, web, kAll), link);
+      EXPECT_FALSE(Has(found, " http")) << link << "\n" << found;
+    }
+  }
+}
 
 // All at once, because each asks again after a rest.
 TEST(AllSites, LeaveNothingOfPagesWithoutTheItem) {
@@ -82,7 +112,7 @@ TEST(AllSites, LeaveNothingOfPagesWithoutTheItem) {
       const TestFolder folder;
       ::Run run{.folder = folder.Path() / "run"};
       Messages messages;
-      FrontPage web;
+      OnePage web("<title>首页</title><p>欢迎</p>");
       EXPECT_EQ(SaveItem(site, {.link = link}, settings, web, messages, run, {}), Result::kFailed)
           << link;
       EXPECT_FALSE(std::filesystem::exists(run.folder)) << link;

@@ -48,13 +48,28 @@ std::string TravelDescription(const Page& page, Web& web) {
   return Value(FromLast(answer, "商品详情"), "data");
 }
 
-// Adds what brings new pictures. All blocks of a page may show the same.
+// Adds what brings new pictures or, without any, new words. All blocks of a page may show the same.
 void Add(const std::string& answer, std::string& html) {
   const auto block = Html(answer);
   const auto known = PictureAddresses(html), found = PictureAddresses(block);
   const bool is_new = std::ranges::any_of(
       found, [&](const auto& url) { return std::ranges::find(known, url) == known.end(); });
-  if (is_new || html.empty()) html += block;
+  if (is_new || (found.empty() && !Has(html, block))) html += block;
+}
+
+// {"module5":"<div>…","module6":"<p>…"}
+std::string AllStrings(std::string_view answer) {
+  std::string html;
+  for (size_t at = 0; (at = answer.find_first_of("\"'", at)) < answer.size();)
+    if (const auto text = Quoted(answer, at); Has(text, "<")) html += Unescaped(text);
+  return html;
+}
+
+// The page that newer ones name, as its scripts fill it.
+std::string ShownDescription(std::string_view page, Web& web) {
+  const auto url = Value(page, "pcADescUrl");
+  if (url.empty()) return {};
+  return Element(web.BrowserPage({.url = url, .ready = {{"alicdn.com/imgextra/"}}}), "<body");
 }
 
 }  // namespace
@@ -67,7 +82,8 @@ std::string Description(const Page& page, const std::string& modules, Web& web) 
   if (const auto path = Value(text, "oldDesPath"); !path.empty())
     Add(web.Text({"https://gtd.alicdn.com/bao/uploaded/" + path}), html);
   Add(TravelDescription(page, web), html);
-  Add(modules, html);
+  Add(modules.starts_with('{') ? AllStrings(modules) : modules, html);
   Add(Cut(text, "<!-- begin:自定义代码 -->", "<!-- end:自定义代码 -->"), html);
+  if (html.empty()) html = ShownDescription(text, web);
   return html;
 }
