@@ -1,10 +1,10 @@
-// One item of every shop, through the real window.
+// Items of every shop, through the real window.
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QPushButton>
-#include <set>
+#include <map>
 
 #include "app/main_window/main_window.h"
 #include "app/shared/url_list.h"
@@ -14,19 +14,27 @@
 
 namespace {
 
-TEST(MainWindow, DownloadsOneItemOfEveryShop) {
+// The oldest and the newest form of its pages, which stand first and last.
+QStringList LinksOfEveryShop(const std::vector<SampleItem>& samples) {
+  std::map<const Site*, std::pair<QString, QString>> shops;
+  for (const auto& item : samples) {
+    if (item.expected.find(" http") == std::string::npos) continue;
+    const auto link = QString::fromStdString(item.link);
+    shops.try_emplace(&FindSite(item.link), link, link).first->second.second = link;
+  }
+  QStringList links;
+  for (const auto& [site, ends] : shops) links << ends.first << ends.second;
+  links.removeDuplicates();
+  return links;
+}
+
+TEST(MainWindow, DownloadsItemsOfEveryShop) {
   const TestFolder folder;
   const auto samples = ReadSampleItems(SHOP_FOLDER);
-  QStringList links;
-  std::set<const Site*> shops;
-  for (const auto& item : samples) {
-    const bool has_files = item.expected.find(" http") != std::string::npos;
-    if (has_files && shops.insert(&FindSite(item.link)).second)
-      links << QString::fromStdString(item.link);
-  }
+  const auto links = LinksOfEveryShop(samples);
   Settings settings;
   settings.save_folder = folder.Path() / "图片";
-  settings.remove_finished = settings.silent = true;
+  settings.remove_finished = settings.silent = settings.videos = true;
   std::filesystem::create_directory(settings.save_folder);
   SaveSettings(settings, folder.Path());
 
