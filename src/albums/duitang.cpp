@@ -74,7 +74,7 @@ extern const AlbumSite DuitangAlbums{
                          "请输入正确的堆糖生活家主页！",
                          "https://www.duitang.com/people/?user_id=123456", "https://"},
              .lines = {"专辑/文章链接（一行一个）：", R"(\.duitang\.com/(atlas|article)/)",
-                       "没有链接可下载！", "https://www.duitang.com/atlas/?id=123456"},
+                       "没有链接可下载！", "https://www.duitang.com/atlas/?id=123456", "https://"},
              .list = "获取链接",
              .options = {{.caption = "获取内容", .kind = AlbumOption::kRow},
                          {kAlbums, true},

@@ -97,7 +97,7 @@ extern const AlbumSite WeiboAlbums{
     .tool = {.title = "新浪微博相册下图",
              .lines = {"微博相册首页：（一行一个网址）", R"(weibo\.com/[pu]/)",
                        "请输入正确的新浪微博相册地址！\n\n如：http://weibo.com/p/1005051234/photos",
-                       "https://weibo.com/p/1005051234/photos"},
+                       "https://weibo.com/p/1005051234/photos", "https://"},
              .save = "下载相册",
              .pages = {"下载前：", 0, 3},
              .log = "{file}"}};

@@ -208,12 +208,12 @@ TEST_F(AlbumWindowTest, LeavesWhatFailedTickedAndTriesItAgain) {
 }
 
 TEST_F(AlbumWindowTest, KeepsLinesUntilTheyAreDone) {
-  const AlbumTool tool{.lines = {"相册", "a.cn/"},
+  const AlbumTool tool{.lines = {.label = "相册", .pattern = "a.cn/", .scheme = "https://"},
                        .file = "lines.txt",
                        .options = {{.caption = kRemoveDone, .on = true, .live = true}},
                        .columns = kColumns};
   OpenOwn(tool);
-  Enter("https://a.cn/1\n\n说明\nhttps://a.cn/2\nhttps://a.cn/1");
+  Enter("a.cn/1\n\n说明\nhttps://a.cn/2\na.cn/1");
   Press("save");
   EXPECT_EQ(Saved(), Names({"1"}));
   EXPECT_EQ(Lines().Text(), "说明\nhttps://a.cn/2");
@@ -237,7 +237,7 @@ TEST_F(AlbumWindowTest, TakesOnlyItsOwnCopiedLinks) {
 TEST_F(AlbumWindowTest, MendsWhatWasEntered) {
   OpenPages(kAlbumMenu[1]);
   auto* address = Get<QLineEdit>("address");
-  address->setText("shop1.x.yupoo.com/ albums?page=3　");
+  address->setText("shop1.x.yupoo.com/　albums?page=3 ");
   emit address->editingFinished();
   const auto pages = Get<QWidget>("options")->findChildren<QSpinBox*>();
   EXPECT_EQ(pages[0]->value(), 3);

@@ -45,8 +45,9 @@ void AlbumWindow::ShowTool() {
   auto hint = Text(tool.hint);
   if (hint.isEmpty() && HasTicks())
     hint = QString("先%1，再选择相册下载").arg(ui_->list->text());
-  else if (hint.isEmpty() && HasLines())
-    hint = QString("每行填写一个，再按“%1”（Ctrl+Enter）").arg(ui_->save->text());
+  else if (hint.isEmpty())
+    hint = QString(HasLines() ? "每行填写一个，再按“%1”（Ctrl+Enter）" : "填好以后请按“%1”")
+               .arg(ui_->save->text());
   ui_->status->setText(hint);
 
   auto* place = HasLines() ? ui_->lines_head : ui_->address_row;

@@ -16,15 +16,18 @@ std::string Now() {
   return text;
 }
 
+QString WithScheme(const QString& text, const AlbumBox& box) {
+  const bool lacks = !text.isEmpty() && !text.startsWith("http", Qt::CaseInsensitive);
+  return lacks ? Text(box.scheme) + text : text;
+}
+
 }  // namespace
 
 // As it is asked for, which the user sees, too.
 QString AlbumWindow::Address() {
   auto text = ui_->address->text().trimmed();
-  if (!site_.tool.words) text.remove(QRegularExpression("\\s"));
-  if (!text.isEmpty() && !text.startsWith("http", Qt::CaseInsensitive))
-    text.prepend(Text(site_.tool.address.scheme));
-  ui_->address->setText(text);
+  if (!site_.tool.words) text.removeIf([](QChar letter) { return letter.isSpace(); });
+  ui_->address->setText(text = WithScheme(text, site_.tool.address));
   return text;
 }
 
@@ -68,14 +71,18 @@ std::vector<Album> AlbumWindow::Wanted() {
 }
 
 std::vector<Album> AlbumWindow::Lines() {
+  const auto& box = site_.tool.lines;
   ui_->lines->Clean();
+  auto lines = ui_->lines->toPlainText().split('\n');
   std::vector<Album> albums;
-  for (const auto& line : ui_->lines->toPlainText().split('\n')) {
+  for (auto& line : lines) {
+    if (!Fits(line, box.pattern)) continue;
+    line = WithScheme(line, box);
     const int number = ui_->albums->topLevelItemCount() + static_cast<int>(albums.size()) + 1;
-    if (Fits(line, site_.tool.lines.pattern))
-      albums.push_back({.address = line.toStdString(), .number = number});
+    albums.push_back({.address = line.toStdString(), .number = number});
   }
-  if (albums.empty()) Accepts(site_.tool.lines, {});
+  ui_->lines->SetLines({lines.join('\n').toStdString()});
+  if (albums.empty()) Accepts(box, {});
   return albums;
 }
 
