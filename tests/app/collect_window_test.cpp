@@ -6,17 +6,21 @@
 #include <QAction>
 #include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
+#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QSlider>
+#include <QSpinBox>
 #include <QTest>
 #include <ctime>
 
 #include "app/main_window/main_window.h"
 #include "app/shared/tick_list.h"
 #include "app/waiting.h"
+#include "core/encoding.h"
 #include "core/files.h"
 #include "core/test_folder.h"
 #include "shop/sample_shop.h"
@@ -29,6 +33,13 @@ std::string Lines(std::initializer_list<std::string> ids) {
   std::string lines;
   for (const auto& id : ids) lines += "http://item.taobao.com/item.htm?id=" + id + "\n";
   return lines;
+}
+
+// The time that this thread has worked, in seconds. What others do on the machine doesn't count.
+double Worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
 class CollectWindowTest : public testing::Test {
@@ -142,6 +153,150 @@ TEST_F(CollectWindowTest, MakesFoldersOfCategoriesAndKnowsThemNextTime) {
   Enter();
   Enter();
   EXPECT_EQ(Links()->Text() + "\n", dresses);
+}
+
+// Each site gets the words in its own letters, and one that is part of another counts, too.
+TEST_F(CollectWindowTest, SearchesEachWord) {
+  struct Search : Web {
+    explicit Search(std::string& log) : asked(log) {}
+    void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+      for (size_t i = 0; i < requests.size(); ++i) {
+        asked += requests[i].url + "\n";
+        if (!take(i, {.status = 200, .url = requests[i].url, .body = body})) return;
+      }
+    }
+    std::string BrowserPage(const BrowserTask&) override { return {}; }
+    std::string& asked;
+    const std::string body = R"({"a":"https:\/\/detail.1688.com\/offer\/33.html"},
+                                {"spu_id":"61","x":1}, {"goodsID":71,"x":1})";
+  };
+  std::string asked;
+  OpenMain([&](std::stop_token, Browser&) { return std::make_unique<Search>(asked); });
+  Open("search");
+  Get<QPlainTextEdit>("words")->setPlainText("包包\n　\n\n 包　\n包包");
+  const struct {
+    const char* site;
+    int first_page;
+    const char *words[2], *pages, *link;
+  } cases[] = {
+      {"1688", 5, {"=%B0%FC%B0%FC&", "=%B0%FC&"}, "3-3", "http://detail.1688.com/offer/33.html"},
+      {"京东", 3, {"=%E5%8C%85%E5%8C%85&", "=%E5%8C%85&"}, "3-3", "http://item.jd.com/61.html"},
+      {"拼多多", 3, {"=%E5%8C%85%E5%8C%85&", "=%E5%8C%85&"}, "1-1", "goods_id=71"},
+  };
+  for (const auto& [site, first_page, words, pages, link] : cases) {
+    SCOPED_TRACE(site);
+    asked.clear();
+    Get<UrlList>("links")->clear();
+    Get<QComboBox>("site")->setCurrentText(site);
+    Get<QSpinBox>("first_page")->setValue(first_page);
+    Get("start")->click();
+    ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+    for (const auto* word : words) EXPECT_NE(asked.find(word), std::string::npos) << word;
+    const auto options = std::string("_") + site + "_默认_" + pages + "<--------\n";
+    EXPECT_TRUE(Collected().starts_with("-------->包包" + options)) << Collected();
+    EXPECT_TRUE((Collected() + "\n").ends_with("\n-------->包" + options)) << Collected();
+    EXPECT_NE(Collected().find(link), std::string::npos) << Collected();
+  }
+}
+
+TEST_F(CollectWindowTest, LeavesOutOtherColoursEachTimeItIsAsked) {
+  OpenMain([](std::stop_token, Browser&) {
+    return std::make_unique<SampleShop>(ReadSampleItems(TESTS_FOLDER "/collect"));
+  });
+  Open("whole_shop");
+  std::string collected[3];
+  for (const auto answer : {QMessageBox::Yes, QMessageBox::Yes, QMessageBox::No}) {
+    Get("clear")->click();
+    Get<QLineEdit>("address")->setText("https://mall.jd.com/index-1.html");
+    Get("start")->click();
+    Answer(answer);
+    ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+    std::shift_left(std::begin(collected), std::end(collected), 1);
+    collected[2] = Collected();
+  }
+  EXPECT_EQ(collected[0], collected[1]);
+  EXPECT_LT(collected[0].size(), collected[2].size());
+}
+
+TEST_F(CollectWindowTest, StopsAndClosesAtOnce) {
+  OpenMain([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
+  for (const auto* action : {"whole_shop", "whole_page", "category", "search"}) {
+    SCOPED_TRACE(action);
+    Open(action);
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "nobody could log in";
+    QTest::keyClicks(tool_->focusWidget(), "demo.taobao.com");
+    const auto press = [&] {
+      QTest::keyClick(tool_->focusWidget(), Qt::Key_Return, Qt::ControlModifier);
+    };
+    press();
+    press();
+    EXPECT_FALSE(WaitFor([&] { return Idle(); }, 100)) << "the second one must not stop it";
+    Get("start")->click();
+    EXPECT_TRUE(WaitFor([&] { return Idle(); }, 1000));
+    press();
+    EXPECT_FALSE(Idle());
+    tool_->close();
+    EXPECT_FALSE(tool_->isVisible());
+    EXPECT_TRUE(WaitFor([&] { return Idle(); }, 1000));
+  }
+}
+
+// The list was written by an earlier version: without schemes, and with a row that is broken.
+TEST_F(CollectWindowTest, ReadsAndExportsCategories) {
+  WriteWholeFile(folder_.Path() / "lb_url.qv", "https://mall.jd.com/index-1.html");
+  WriteWholeFile(folder_.Path() / "lb_list.qv",
+                 Utf8BytesToGbk("//demo.taobao.com/category-1.htm<!qv!>连衣裙<?qv?>x<?qv?>"
+                                "demo.taobao.com/category-3.htm<!qv!>裤/裙<?qv?>"));
+  OpenMain();
+  Open("category");
+  auto* categories = Get<TickList>("categories");
+  ASSERT_EQ(categories->topLevelItemCount(), 2);
+  EXPECT_EQ(categories->topLevelItem(1)->text(0), "3");
+  EXPECT_TRUE(Get<QCheckBox>("one_of_each")->isVisible());
+  categories->topLevelItem(1)->setSelected(true);
+
+  Get("export_categories")->click();
+  auto* dialog = tool_->findChild<QFileDialog*>();
+  ASSERT_NE(dialog, nullptr);
+  dialog->selectFile(QString::fromStdString(folder_.Path() / "分类"));
+  QMetaObject::invokeMethod(dialog, "accept");
+  EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder_.Path() / "分类.txt")),
+            "裤/裙\tdemo.taobao.com/category-3.htm");
+
+  categories->selectAll();
+  categories->topLevelItem(1)->setSelected(false);
+  Get("start")->click();
+  ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+  EXPECT_EQ(Collected() + "\n", "-------->连衣裙<--------\n" + Lines({"123", "12", "1"}));
+
+  tool_->showMinimized();
+  EXPECT_FALSE(main_->isVisible());
+  tool_->showNormal();
+  EXPECT_TRUE(main_->isVisible());
+}
+
+TEST_F(CollectWindowTest, StaysQuickWhileThousandsOfLinksCome) {
+  constexpr int kMany = 20000;
+  OpenMain([](std::stop_token, Browser&) {
+    std::string page;
+    for (int id = 1; id <= kMany; ++id)
+      page += "<a href=\"//item.taobao.com/item.htm?id=" + std::to_string(id) + "\">";
+    auto shop = std::make_unique<SampleShop>(std::vector<SampleItem>{});
+    shop->answers["https://demo.taobao.com/category-1.htm?pageNo=1&pageNum=1"] = {.status = 200,
+                                                                                  .body = page};
+    return shop;
+  });
+  Open("whole_page");
+  QTest::keyClicks(tool_->focusWidget(), "https://demo.taobao.com/category-1.htm");
+  Get("start")->click();
+  double longest = 0;
+  while (!Idle()) {
+    const auto start = Worked();
+    QCoreApplication::processEvents();
+    longest = std::max(longest, Worked() - start);
+  }
+  EXPECT_EQ(Get<UrlList>("links")->blockCount(), kMany);
+  EXPECT_LT(longest, 0.2);
 }
 
 }  // namespace
