@@ -1,13 +1,17 @@
 #include "app/shared/ask.h"
 
 #include <QApplication>
+#include <QGridLayout>
 
 QMessageBox* MessageBox(QWidget* parent, const QString& text,
                         QMessageBox::StandardButtons buttons) {
-  constexpr int kIcon = 48;
+  constexpr int kIcon = 48, kTextColumn = 2, kTitleWidth = 260;
   auto* box = new QMessageBox(QMessageBox::NoIcon, "Orbenza提醒您：", text, buttons, parent);
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setIconPixmap(QApplication::windowIcon().pixmap(kIcon));
+  // The title has room, too, however short the text is.
+  if (auto* grid = qobject_cast<QGridLayout*>(box->layout()))
+    grid->setColumnMinimumWidth(kTextColumn, kTitleWidth);
   return box;
 }
 
