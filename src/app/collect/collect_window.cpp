@@ -301,11 +301,14 @@ void CollectWindow::reject() {
   Ask(this, "获取的链接还未复制到主窗口，是否放弃？", close);
 }
 
-// The main window makes room together with the one for categories.
+// The main window makes room together with the one for categories, and comes back behind it.
 void CollectWindow::changeEvent(QEvent* event) {
   QDialog::changeEvent(event);
   if (event->type() != QEvent::WindowStateChange || tool_ != CollectTool::kCategories) return;
-  outside_.links.window()->setVisible(!isMinimized());
+  auto* main = outside_.links.window();
+  main->setAttribute(Qt::WA_ShowWithoutActivating);
+  main->setVisible(!isMinimized());
+  main->setAttribute(Qt::WA_ShowWithoutActivating, false);
   if (!isMinimized()) raise();
 }
 
