@@ -107,6 +107,8 @@ void AlbumList::ShowState(const Item& item) {
   const auto* disc = item.state == AlbumState::kFound ? "○ " : "● ";
   item.row->setText(state_, disc + item.row->text(state_));
   item.row->setForeground(state_, ColorOf(item.state, palette()));
+  const bool failed = item.state == AlbumState::kFailed || item.state == AlbumState::kIncomplete;
+  item.row->setToolTip(state_, failed ? "点右键可以单独重新下载" : "");
 }
 
 void AlbumList::ShowCover(const QString& address, const QImage& cover) {

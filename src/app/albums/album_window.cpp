@@ -200,6 +200,9 @@ void AlbumWindow::ConnectSteps() {
   if (HasLines()) ui_->save->setToolTip("Ctrl+Enter");
   auto* first = ui_->list->isHidden() ? ui_->save : ui_->list;
   connect(ui_->address, &QLineEdit::textEdited, this, [this, first] { OfferStep(first); });
+  connect(ui_->lines, &UrlList::textChanged, this, [this] {
+    if (run_ == nullptr) OfferStep(ui_->save);
+  });
   OfferStep(HasLines() ? ui_->save : first);
   connect(ui_->open_folder, &QPushButton::clicked, this, [this] {
     const auto folder = Text(outside_.settings.save_folder);

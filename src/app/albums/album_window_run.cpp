@@ -209,7 +209,8 @@ void AlbumWindow::Ended(QPushButton* button, bool stopped, int missing, const QS
   if (const auto links = found_.join('\n'); listed && !links.isEmpty())
     site_.tool.adds.empty() ? ui_->lines->SetLines({links.toStdString()}) : ui_->lines->Add(links);
   ShowCount();
-  if (!listed && !stopped && missing == 0) OfferStep(ui_->open_folder);
+  const bool done = !listed && !stopped && missing == 0;
+  if (done || !HasTicks()) OfferStep(done ? ui_->open_folder : ui_->save);
   ui_->status->setText(!trouble.isEmpty() ? trouble
                        : listed           ? ListOutcome(stopped, missing > 0)
                                           : SaveOutcome(stopped, missing));
