@@ -1,6 +1,16 @@
 #include "core/web.h"
 
+#include <algorithm>
+
 #include "core/encoding.h"
+#include "core/text.h"
+
+bool IsWanted(std::string_view page, const std::vector<PageSign>& signs) {
+  return std::ranges::any_of(signs, [&](const PageSign& sign) {
+    return Has(page, sign.holds) &&
+           std::ranges::none_of(sign.lacks, [&](const auto& text) { return Has(page, text); });
+  });
+}
 
 Response Web::Fetch(const Request& request) {
   Response answer{.url = request.url, .error = "已停止"};  // else there is always one

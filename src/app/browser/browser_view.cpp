@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QLoggingCategory>
+#include <algorithm>
 #include <atomic>
 #include <ctime>
 #include <future>
@@ -27,6 +28,10 @@ struct CookieLine {
   // Two cookies with the same domain, path and name can't stand side by side.
   std::string Key() const {
     return (fields.value(0) + '\t' + fields.value(2) + '\t' + fields.value(5)).toStdString();
+  }
+  bool IsOf(const std::string& site) const {
+    const auto domain = fields.value(0).remove("#HttpOnly_");
+    return ("." + domain).endsWith("." + QString::fromStdString(site));
   }
   bool Expired() const {
     const auto time = fields.value(4).toLongLong();
@@ -70,16 +75,38 @@ std::string BrowserView::Page(const BrowserTask& task, std::stop_token stop) {
   const std::shared_lock here(callers_);
   const auto call = std::make_shared<Call>();
   const auto give_up = [&call] { call->Answer({}); };
-  const std::stop_callback on_stop(std::move(stop), give_up), on_end(end_.get_token(), give_up);
+  const std::stop_callback on_stop(stop, give_up), on_end(end_.get_token(), give_up);
 
-  QMetaObject::invokeMethod(&thread_, [this, task, call] {
-    if (call->answered.test()) return;
-    call->window = Show(task, [call](std::string page) { call->Answer(std::move(page)); });
-    if (call->window == nullptr) call->Answer({});
-  });
+  QMetaObject::invokeMethod(&thread_, [=, this] { ShowFor(call, task, stop); });
   auto page = call->page.get_future().get();
-  QMetaObject::invokeMethod(&thread_, [call] { delete call->window; });
+  QMetaObject::invokeMethod(&thread_, [=, this, stays = task.list && !page.empty()] {
+    stays ? lists_.push_back({stop, call->window}) : delete call->window;
+  });
   return page;
+}
+
+void BrowserView::ShowFor(const std::shared_ptr<Call>& call, const BrowserTask& task,
+                          const std::stop_token& run) {
+  if (call->answered.test()) return;
+  QWidget* window = nullptr;
+  const auto left = std::ranges::find(lists_, run, &ListWindow::run);
+  if (left != lists_.end() && !task.hint.empty()) {
+    window = left->window;
+    lists_.erase(left);
+    if (window == nullptr) return call->Answer({});  // the user closed it between two pages
+  }
+  call->window = Show(
+      task, [call](std::string page) { call->Answer(std::move(page)); }, window);
+  if (call->window == nullptr) call->Answer({});
+}
+
+void BrowserView::EndList(const std::stop_token& stop) {
+  QMetaObject::invokeMethod(&thread_, [=, this] {
+    const auto left = std::ranges::find(lists_, stop, &ListWindow::run);
+    if (left == lists_.end()) return;
+    delete left->window;
+    lists_.erase(left);
+  });
 }
 
 void BrowserView::Open(const std::string& url) {
@@ -98,13 +125,28 @@ std::vector<std::string> BrowserView::Cookies() {
   return lines;
 }
 
-QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std::string)>& done) {
+// The engine needs a moment until it has done so. The program's own requests don't wait for it.
+void BrowserView::ForgetCookies(const std::string& site) {
+  std::vector<std::string> forgotten;
+  for (const auto& line : Cookies())
+    if (CookieLine(line).IsOf(site)) forgotten.push_back(line);
+  if (forgotten.empty()) return;
+  for (const auto& line : forgotten) KeepCookie(line, false);
+  QMetaObject::invokeMethod(&thread_, [=, this] {
+    if (engine_ == nullptr) StartEngine();
+    if (engine_ != nullptr) engine_->ForgetCookies(forgotten);
+  });
+}
+
+QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std::string)>& done,
+                           QWidget* window) {
   if (engine_ == nullptr) StartEngine();
   if (engine_ == nullptr) return nullptr;
-  return engine_->Open(task, parent_, [this, done](std::string page) {
+  const auto take = [this, done](std::string page) {
     SaveCookies();
     done(std::move(page));
-  });
+  };
+  return engine_->Open(task, parent_, take, window);
 }
 
 void BrowserView::StartEngine() {

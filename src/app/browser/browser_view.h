@@ -22,20 +22,29 @@ class BrowserView final : public Browser, private BrowserHost {
   ~BrowserView() override;  // lets go of waiting workers
 
   std::string Page(const BrowserTask& task, std::stop_token stop) override;
+  void EndList(const std::stop_token& stop) override;
   std::vector<std::string> Cookies() override;
+  void ForgetCookies(const std::string& site) override;
 
   // For the user, who wants to log in before a download.
   void Open(const std::string& url);
 
  private:
   struct Call;
+  struct ListWindow {
+    std::stop_token run;
+    QPointer<QWidget> window;
+  };
 
   void KeepCookie(const std::string& line, bool valid) override;
   bool KeepsCache() override { return settings_.keep_cache; }
   std::string Account() override { return settings_.aliexpress_account; }
   void StoreAccount(const std::string& name) override;
 
-  QWidget* Show(const BrowserTask& task, const std::function<void(std::string)>& done);
+  void ShowFor(const std::shared_ptr<Call>& call, const BrowserTask& task,
+               const std::stop_token& run);
+  QWidget* Show(const BrowserTask& task, const std::function<void(std::string)>& done,
+                QWidget* window = nullptr);
   void StartEngine();
   void SaveCookies();
 
@@ -46,6 +55,7 @@ class BrowserView final : public Browser, private BrowserHost {
   std::unique_ptr<BrowserEngine> engine_;
   bool engine_failed_ = false;
   QPointer<QWidget> own_window_;
+  std::vector<ListWindow> lists_;  // that wait for the next page
 
   std::shared_mutex callers_;  // shared by all workers in Page
   std::stop_source end_;

@@ -23,6 +23,16 @@ std::string Line(const QNetworkCookie& cookie) {
   return fields.join('\t').toStdString();
 }
 
+// As much of it as its deletion needs
+QNetworkCookie CookieOf(const std::string& line) {
+  const auto fields = QByteArray::fromStdString(line).split('\t');
+  QNetworkCookie cookie(fields.value(5), fields.value(6));
+  cookie.setDomain(QString::fromUtf8(fields.value(0)).remove("#HttpOnly_"));
+  cookie.setPath(QString::fromUtf8(fields.value(2)));
+  cookie.setSecure(fields.value(3) == "TRUE");
+  return cookie;
+}
+
 class Engine : public BrowserEngine {
  public:
   explicit Engine(BrowserHost& host) : host_(host), profile_("browser") {
@@ -40,12 +50,20 @@ class Engine : public BrowserEngine {
     store->loadAllCookies();
   }
 
-  QWidget* Open(const BrowserTask& task, QWidget* parent,
-                std::function<void(std::string)> done) override {
+  QWidget* Open(const BrowserTask& task, QWidget* parent, std::function<void(std::string)> done,
+                QWidget* open) override {
+    if (open != nullptr) {
+      static_cast<PageWindow*>(open)->Load(task, std::move(done));
+      return open;
+    }
     auto* window = new PageWindow(task, std::move(done), profile_, host_, parent);
     // The profile must outlive its pages.
     QObject::connect(&windows_, &QObject::destroyed, window, [window] { delete window; });
     return window;
+  }
+
+  void ForgetCookies(const std::vector<std::string>& lines) override {
+    for (const auto& line : lines) profile_.cookieStore()->deleteCookie(CookieOf(line));
   }
 
  private:

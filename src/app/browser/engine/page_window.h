@@ -16,6 +16,9 @@ class PageWindow : public QWidget {
   PageWindow(BrowserTask task, std::function<void(std::string)> done, QWebEngineProfile& profile,
              BrowserHost& host, QWidget* parent);
 
+  // The next one, in the same window.
+  void Load(BrowserTask task, std::function<void(std::string)> done);
+
  protected:
   void closeEvent(QCloseEvent* event) override;
   bool eventFilter(QObject* target, QEvent* event) override;
@@ -25,13 +28,16 @@ class PageWindow : public QWidget {
   void WatchPage();
   void CountDown();
   void Look();
-  void Take(const std::string& html);
+  void Take(const std::string& html, bool at_end);
+  bool GoesOn(bool at_end);
   void Finish(const std::string& html);
 
-  const BrowserTask task_;
+  BrowserTask task_;
   std::function<void(std::string)> done_;
   const bool unseen_;
   bool closing_ = false;
+  int pages_ = 0;               // that were loaded
+  int screens_ = 0, ends_ = 0;  // that were seen of a list, and how often nothing came below
   std::chrono::seconds left_;
   QTimer look_, second_;
   QWebEngineView* view_;
