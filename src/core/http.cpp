@@ -24,6 +24,7 @@ struct HttpWeb::State {
   const std::stop_token stop;
   Browser* const browser;
   Pool pool;
+  bool showed_list = false;
   const std::stop_callback<std::function<void()>> wake{
       stop, [this] { curl_multi_wakeup(pool.multi.get()); }};
 };
@@ -34,7 +35,7 @@ HttpWeb::HttpWeb(std::stop_token stop, Browser* browser, const HttpLimits& limit
 }
 
 HttpWeb::~HttpWeb() {
-  if (state_->browser != nullptr) state_->browser->EndList(state_->stop);
+  if (state_->showed_list) state_->browser->EndList(state_->stop);
 }
 
 void HttpWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) {
@@ -69,6 +70,7 @@ void HttpWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) 
 
 std::string HttpWeb::BrowserPage(const BrowserTask& task) {
   if (state_->browser == nullptr) return {};
+  state_->showed_list |= task.list;
   auto page = state_->browser->Page(task, state_->stop);
   state_->TellJar(state_->browser->Cookies());  // the user may have logged in
   return page;
