@@ -127,6 +127,13 @@ ListPage FromShop(const Page& list, Web& web, const WantedPage& wanted) {
   return page;
 }
 
+// Who typed it reads what is said of all typed lists.
+ListPage FromList(const Page& list, Web& web, const WantedPage& wanted) {
+  auto page = FromShop(list, web, wanted);
+  page.why.clear();
+  return page;
+}
+
 ListPage Show(const Page& list, Web& web, const WantedPage& wanted) {
   return ShownLinks(PageAddress(list.link, list, wanted), ItemForm(list), web);
 }
@@ -177,7 +184,7 @@ extern const Catalog TaobaoShop{
     .categories = FindCategories,
     .rest = {.least = std::chrono::seconds(2), .most = std::chrono::milliseconds(9900)}},
     TaobaoList{.open = Open,
-               .read = {FromShop, Show},
+               .read = {FromList, Show},
                .check = TaobaoCheck,
                .forgets = {"taobao.com", "tmall.com"},
                .log_in = TaobaoLogIn};

@@ -8,6 +8,7 @@
 #include <QVBoxLayout>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEngineScript>
+#include <algorithm>
 
 namespace {
 
