@@ -207,6 +207,16 @@ TEST_F(AlbumWindowTest, LeavesWhatFailedTickedAndTriesItAgain) {
   EXPECT_EQ(Saved(), Names({"3"}));
 }
 
+// Some lists have already found the pictures.
+TEST_F(AlbumWindowTest, SavesAPostAgain) {
+  OpenPages(*std::ranges::find(kAlbumMenu, "tuchong", &AlbumMenuItem::action));
+  Press("list");
+  Get<QCheckBox>("all")->click();
+  emit Albums().AgainAsked(Albums().Ticked().front());
+  WaitFor([this] { return Idle(); });
+  EXPECT_EQ(Saved(), Names({"图虫_张三"}));
+}
+
 TEST_F(AlbumWindowTest, KeepsLinesUntilTheyAreDone) {
   const AlbumTool tool{.lines = {.label = "相册", .pattern = "a.cn/", .scheme = "https://"},
                        .file = "lines.txt",

@@ -120,8 +120,7 @@ void AlbumWindow::Save() {
 }
 
 // One alone. A table of the whole run stays as it is.
-void AlbumWindow::SaveAgain(Album album) {
-  if (site_.read != nullptr) album.files.clear();
+void AlbumWindow::SaveAgain(const Album& album) {
   wanted_.clear();
   auto wish = Wish();
   wish.entered.erase(std::string(kTable));
