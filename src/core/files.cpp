@@ -80,6 +80,7 @@ constexpr std::pair<const char*, const char*> kTitleWords[] = {
     {"...", ""},
     {"..", ""},
     {"%20", "_"},
+    {" / ", "-"},  // as " - " it would be taken for what shops add
     {"/", "-"},
     {"\\", "＼"},
     {"*", "X"},

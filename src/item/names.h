@@ -13,6 +13,7 @@ class Names {
 
   const std::string& Folder() const { return folder_; }
   const std::string& Title() const { return title_; }  // never empty
+  const std::string& Code() const { return code_; }    // 货号, or what this shop has instead
   // Inside the item's folder; empty when all kinds of pictures share it.
   std::string KindFolder(Kind kind) const;
 
@@ -23,17 +24,20 @@ class Names {
   std::string Picture(Kind kind, Place place, const std::string& value,
                       const std::string& url) const;
   std::string InGallery(int number, const std::string& value, const std::string& url) const;
-  std::string Video(bool in_description) const;
+  std::string Cover() const;
+  std::string Video(Kind kind) const;
 
  private:
   std::string FolderName(const Job& job, const Item& item) const;
   std::string Filled(const Job& job, const Item& item) const;
   std::string PictureTitle(Kind kind) const;
   std::string Number(Place place) const;
-  std::string Numbered(const std::string& number, const std::string& text) const;
-  std::string DescriptionPicture(Place place) const;
+  std::string Beside(const std::string& number, const std::string& text) const;
+  std::string WithTitle(const std::string& number, Kind kind) const;
+  std::string OfValue(Place place, const std::string& value) const;
+  std::string OfDescription(Place place) const;
 
   const Settings& settings_;
   const Site& site_;
-  std::string id_, title_, folder_;
+  std::string id_, title_, code_, folder_;
 };

@@ -192,7 +192,8 @@ Item Read(const Page& page, Web& web, const Wanted&) {
   return item;
 }
 
-constexpr Site kPackageItem{.read = Read, .package = true};
+constexpr Site kPackageItem{
+    .code = {"NA", 5, true}, .no_model = "无编码", .read = Read, .package = true};
 
 // A package is taken whole, whatever is ticked for shops.
 Settings ForPackages(Settings settings) {

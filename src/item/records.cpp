@@ -81,9 +81,9 @@ std::string Line(const Row& row) {
 
 const Row kSummaryHeader = {"店铺名称", "商品标题", "宝贝地址", "主图", "属性图", "价格", "货号"};
 
-std::string RecordText(const Settings& settings, const ItemRecord& record) {
+std::string RecordText(const Settings& settings, bool always, const ItemRecord& record) {
   std::string out;
-  if (settings.record_title) out += record.title + "\r\n" + record.link;
+  if (settings.record_title || always) out += record.title + "\r\n" + record.link;
   if (settings.record_main) out += "\r\n\r\n主图：\r\n" + Log(record.main);
   if (settings.record_attributes) out += "\r\n\r\nSKU属性图：\r\n" + Log(record.attributes);
   if (settings.record_description) {

@@ -20,8 +20,8 @@ struct ItemRecord {
 
 using Row = std::vector<std::string>;
 
-// Empty when the user wants none of it.
-std::string RecordText(const Settings& settings, const ItemRecord& record);
+// Empty when the user wants none of it, unless the item is always recorded.
+std::string RecordText(const Settings& settings, bool always, const ItemRecord& record);
 Row SummaryRow(const Item& item, const ItemRecord& record);
 extern const Row kSummaryHeader;
 

@@ -87,7 +87,8 @@ class Saver {
   std::vector<SavedPicture> SavePictures(Kind kind, const std::vector<Picture>& pictures);
   void SaveAttributes();
   void SaveGallery(const Picture& value, const fs::path& path);
-  void SaveVideos(bool in_description);
+  void SaveCover();
+  void SaveVideos(Kind kind);
   void SaveDescription();
   void SavePackage();
   std::string PackageDescription(const fs::path& folder) const;
@@ -123,20 +124,22 @@ void Saver::SaveAll() {
                 PictureAddresses(html_).size() + item_.other.size());
   if (Wants(settings_.main_pictures)) {
     Status("正在下载主图，请稍等……");
-    SaveVideos(false);
+    SaveVideos(Kind::kMain);
+    SaveCover();
     record_.main = SavePictures(Kind::kMain, AsPictures(item_.main));
   }
   if (Wants(settings_.attributes)) {
     Status("正在下载属性图，请稍等……");
     SaveAttributes();
   }
-  if (settings_.mobile && !item_.mobile.empty()) {
-    Status("正在下载手机详情页……");
+  if (settings_.mobile) {
+    SaveVideos(Kind::kMobile);
+    if (!item_.mobile.empty()) Status("正在下载手机详情页……");
     mobile_ = pictures_.Save(Kind::kMobile, AsPictures(item_.mobile));
   }
   if (Wants(settings_.description)) {
     Status("正在下载描述页，请稍等……");
-    SaveVideos(true);
+    SaveVideos(Kind::kDescription);
     SaveDescription();
     // A shop's own page has no number.
     if (settings_.package && site_.package && !item_.id.empty() && IsListed()) SavePackage();
@@ -154,6 +157,14 @@ std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Pictu
   for (const auto& [link, path, width, height] : pictures_.Save(kind, pictures))
     if (!path.empty()) saved.push_back({path, link});
   return saved;
+}
+
+void Saver::SaveCover() {
+  if (item_.cover.empty()) return;
+  pictures_.Save(Kind::kMain, {{item_.cover}}, [&](const std::string& link) {
+    files_.Count();
+    return files_.NewPath(Kind::kMain, names_.Cover(), ImageExtensionFromUrl(link));
+  });
 }
 
 void Saver::SaveAttributes() {
@@ -185,13 +196,12 @@ void Saver::SaveGallery(const Picture& value, const fs::path& path) {
 }
 
 // Videos are large: they go straight into their files, and those that are there stay.
-void Saver::SaveVideos(bool in_description) {
+void Saver::SaveVideos(Kind kind) {
   if (!settings_.videos) return;
-  const auto kind = in_description ? Kind::kDescription : Kind::kMain;
   for (const auto& video : item_.videos) {
     const auto link = Resolve(page_.link, video.url);
-    if (video.in_description != in_description || link.empty()) continue;
-    const auto path = files_.NewPath(kind, names_.Video(in_description), ".mp4");
+    if (video.kind != kind || link.empty()) continue;
+    const auto path = files_.NewPath(kind, names_.Video(kind), ".mp4");
     if (fs::exists(path)) {
       has_video_ = true;
       continue;
@@ -317,9 +327,9 @@ void Saver::WriteRecords() {
   record_.link = job_.link;
   record_.shop = PlainText(item_.shop);
   record_.price = PlainText(FirstOf({item_.price_steps, item_.price}));
-  record_.code = PlainText(FirstOf({item_.code, item_.model}));
+  record_.code = names_.Code();
   if (settings_.record_title) WriteInternetShortcut(folder_ / (names_.Title() + ".url"), job_.link);
-  if (const auto text = RecordText(settings_, record_); !text.empty())
+  if (const auto text = RecordText(settings_, site_.always_recorded, record_); !text.empty())
     WriteWholeFile(folder_ / "下图记录.txt", Utf8BytesToGbk(text));
   if (settings_.record_table) {
     AddToTable("下图记录.xls", kSummaryHeader, {SummaryRow(item_, record_)});

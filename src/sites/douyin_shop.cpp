@@ -66,5 +66,5 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 extern const Site DouyinShopItemDownloader{.marker = "description",
                                            .open = Open,
                                            .folder = FolderName::kTitle,
-                                           .numbered_values = true,
+                                           .value_name = ValueName::kNumbered,
                                            .read = Read};

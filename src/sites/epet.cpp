@@ -17,4 +17,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site EpetItemDownloader{.marker = "E宠", .numbered_values = true, .read = Read};
+extern const Site EpetItemDownloader{
+    .marker = "E宠", .value_name = ValueName::kNumbered, .read = Read};

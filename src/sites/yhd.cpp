@@ -54,4 +54,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 }  // namespace
 
 extern const Site YhdItemDownloader{
-    .open = Open, .id_folder = "一号店_", .numbered_values = true, .read = Read};
+    .open = Open, .id_folder = "一号店_", .value_name = ValueName::kNumbered, .read = Read};

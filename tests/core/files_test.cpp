@@ -28,6 +28,7 @@ TEST(Names, TitlesLoseWhatShopsAdd) {
       {"新款连衣裙-tmall.com天猫", "新款连衣裙"},
       {"大衣-天猫超市-天猫Tmall.com-上天猫，就购了-上天猫，就够了", "大衣"},
       {"A/B: C?", "A-B C"},
+      {"Cup / Mug - 京东", "Cup-Mug"},
       {"  女装（新款）* 50% \"好\" ", "女装（新款）X 50 好"},
       {"Men's &lt;M&gt;", "Men’s 《M》"},
       {".#.", ""},

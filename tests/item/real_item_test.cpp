@@ -86,7 +86,7 @@ TEST_F(RealItem, IsSavedWhole) {
   const auto files = folder_.Files();
   ASSERT_EQ(files.size(), 9U) << testing::PrintToString(files);
   const auto item = files[0].substr(0, files[0].find('/'));
-  EXPECT_TRUE(item.starts_with("-货号 1 😀衣衣")) << item;
+  EXPECT_TRUE(item.starts_with("／货号 1 😀衣衣")) << item;
   EXPECT_LE(item.size(), 255U);
   std::vector<std::string> expected;
   for (const auto* file :

@@ -101,7 +101,7 @@ Settings AdvancedSettings::Entered() const {
 
 // As an item gets them whose values are called like the words that stand for them.
 void AdvancedSettings::ShowNames() {
-  static constexpr Site kAnyShop;
+  static constexpr Site kAnyShop{.styled_names = true};
   const auto settings = Entered();
   Item item;
   item.id = "商品ID或日期";

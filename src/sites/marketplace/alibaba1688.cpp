@@ -113,4 +113,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site OfferItem{.open = Open, .coded_names = true, .read = Read, .package = true};
+extern const Site OfferItem = MarketplaceSite(Open, Read, true);

@@ -7,6 +7,20 @@
 // The value of a form's field, often a hidden one.
 std::string Input(std::string_view page, std::string_view name);
 
+// A shop with the names that files have at all of them.
+constexpr Site MarketplaceSite(Page (*open)(const std::string& link, Web&),
+                               Item (*read)(const Page&, Web&, const Wanted&), bool package) {
+  return {.open = open,
+          .title_signs = {},
+          .code = {"NA", 5, true},
+          .no_model = "无编码",
+          .styled_names = true,
+          .value_name = ValueName::kSetNumber,
+          .description_digits = 0,
+          .read = read,
+          .package = package};
+}
+
 // One way: Value, Element, Labelled or Input with its marker.
 struct Source {
   std::string (*read)(std::string_view page, std::string_view marker);

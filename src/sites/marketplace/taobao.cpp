@@ -61,11 +61,9 @@ Page OpenGroupSale(const std::string& link, Web& web) {
 }
 
 constexpr Site SiteWith(Page (*open)(const std::string&, Web&)) {
-  return {.open = open,
-          .coded_names = true,
-          .read = ReadMarketplaceItem,
-          .reviews = Reviews,
-          .package = true};
+  auto site = MarketplaceSite(open, ReadMarketplaceItem, true);
+  site.reviews = Reviews;
+  return site;
 }
 
 }  // namespace
