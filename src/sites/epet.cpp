@@ -8,8 +8,10 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = LinkId(page.link);
   item.title = Without(Before(Element(text, "<title"), "_【"), {"E宠商城"});
-  item.main = Values(Cut(text, "oborder'", "</ul>"), "smallImage");
+  for (const auto& url : Values(Cut(text, "oborder'", "</ul>"), "smallImage"))
+    item.main.push_back(Before(url, "@"));  // which size
   item.attributes = TitledPictures(Cut(text, "fmimg'>", "</div>"));
+  for (auto& value : item.attributes) value.url = Before(value.url, "@");
   item.videos = {{Value(text, "_ITEMVIDEO")}};
   item.description = Element(text, "imgdetail'>");
   return item;

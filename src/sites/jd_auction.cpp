@@ -10,7 +10,8 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   item.title = Without(Before(Element(text, "<title"), "－"), {"京东珍品拍卖"});
   for (const auto& url : PictureAddresses(Cut(text, "spec-items", "</ul>")))
     item.main.push_back(Replace(url, "/n5/", "/n12/"));  // the large one
-  const auto product = FirstOf({Value(text, "skuId' value"), Value(text, "skuId")});
+  auto product = Value(text, "skuId");
+  if (product.empty() || product == "0") product = Value(text, "skuId' value");
   if (wanted.description && !product.empty())
     item.description = web.Text({"/json/paimaiProduct/productDesciption?productId=" + product});
   return item;

@@ -8,7 +8,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = LinkId(page.link);
   const auto title =
-      FirstOf({Cut(text, "yahei;color:#000;' title='", "'"), Element(text, "<title")});
+      FirstOf({Value(Behind(text, "yahei;color:#000;'"), "title"), Element(text, "<title")});
   item.title = Without(Before(title, "- 91家纺网"), {"91家纺网"});
   item.main = Addresses(text, "_60_60.jpg");
   const auto colours =

@@ -18,7 +18,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.code = Cut(text, "商品货号：</strong>", " ");
   item.main = Values(Cut(text, "imglist'>", "</ul>"), "jhref");
   // Other items may stand in front: the last colours are this one's.
-  item.attributes = Colours(FromLast(text, "颜色：</strong>"));
+  item.attributes = Colours(Unescaped(FromLast(text, "颜色：</strong>")));
   item.videos = {{Value(text, "videourl")}};
   item.description = Element(text, "<blockquote");
   return item;

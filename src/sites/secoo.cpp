@@ -12,7 +12,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
               {"【正品 价格 图片】", "- 寺库网"});
   item.code = Value(text, "modelVal' value");
   item.main = Values(text, "bigsrc");
-  for (const auto& colour : Pieces(Cut(text, "颜色','second':[{", "]}"), "imgUrl'")) {
+  for (const auto& colour : Pieces(Unescaped(Cut(text, "颜色','second':[{", "]}")), "imgUrl'")) {
     const auto path = Value(colour, "imgUrl");
     if (path.empty()) continue;
     item.attributes.push_back(

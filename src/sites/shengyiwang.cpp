@@ -7,7 +7,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto& text = page.text;
   Item item;
   item.id = Cut(text, "pid='", "'");
-  item.title = Cut(text, "ft-yahei' title='", "'");
+  item.title = Value(Behind(text, "ft-yahei'"), "title");
   item.main = Values(Cut(text, "thumblist'>", "</ul>"), "big");
   item.videos = {{Cut(text, "video-flv' data-url='", "'")}};
   item.description =

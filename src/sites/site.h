@@ -12,6 +12,9 @@ Page OpenSafely(const std::string& link, Web& web);
 // All pictures that a page names in any way.
 std::vector<std::string> PagePictures(std::string_view text);
 
+// What an answer names first, under whatever key: name, goods_name …
+std::string FirstName(std::string_view answer);
+
 // The choices of pages that hold them as {"pic":"img.shop.cn/1.jpg","text":"红色"}.
 std::vector<Picture> PictureRecords(std::string_view text);
 

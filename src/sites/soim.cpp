@@ -16,7 +16,7 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   const auto& text = page.text;
   Item item;
   item.id = LinkId(Cut(page.link + "/", "/cid/", "/"));
-  item.title = Cut(text, "255);' alt='", "'");
+  item.title = Value(Behind(text, "255);'"), "alt");
   item.main = PictureAddresses(Cut(text, "<div class='thumb'>", "</div>"));
   if (wanted.description && Has(text, kPicture)) item.description = Description(page, item.id, web);
   return item;

@@ -12,8 +12,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto& text = page.text;
   Item item;
   item.id = LinkId(page.link);
-  item.title = FirstOf({PlainText(Cut(text, "infoline bline'>", "</")),
-                        Before(Element(text, "<title"), "-详细信息")});
+  item.title = Without(FirstOf({PlainText(Cut(text, "infoline bline'>", "</")),
+                                Before(Element(text, "<title"), "-详细信息")}),
+                       {"详细信息"});
   item.code = Cut(text, ";'>货号：", "</");
   for (const auto& url : Values(text, "bimg")) item.main.push_back(AsJpeg(url));
   item.videos = {{FirstOf({Value(text, "object data"), Value(text, "source src")})}};
