@@ -120,7 +120,8 @@ void AlbumWindow::Save() {
 }
 
 // One alone. A table of the whole run stays as it is.
-void AlbumWindow::SaveAgain(const Album& album) {
+void AlbumWindow::SaveAgain(Album album) {
+  if (!HasTicks() && site_.read != nullptr) album.files.clear();
   wanted_.clear();
   auto wish = Wish();
   wish.entered.erase(std::string(kTable));
