@@ -41,12 +41,16 @@ SampleShop MakeShop() {
 // Hands on what was asked when the run lets go of it.
 class Shop : public SampleShop {
  public:
-  explicit Shop(Lines& heard) : SampleShop(kShop), heard_(heard) {}
+  explicit Shop(Lines& heard) : SampleShop(Made()), heard_(heard) {}
   ~Shop() override { heard_ = asked; }
   void FreshCookies() override { asked.emplace_back("fresh cookies"); }
 
  private:
-  static inline const auto kShop = MakeShop();
+  static const SampleShop& Made() {
+    static const auto shop = MakeShop();
+    return shop;
+  }
+
   Lines& heard_;
 };
 
