@@ -5,8 +5,14 @@ namespace {
 
 constexpr std::string_view kWholeShop = "/search.htm?search=y", kCategory = "/category-";
 
-std::string Everything(const std::string& link) { return Resolve(link, kWholeShop); }
-bool IsWholeShop(const Page& list) { return list.link.ends_with(kWholeShop); }
+// The newest shops share a host.
+std::string Everything(const std::string& link) {
+  const auto shop = QueryValue(link, "appUid");
+  return Resolve(link, shop.empty() ? std::string(kWholeShop) : "/category.htm?appUid=" + shop);
+}
+bool IsWholeShop(const Page& list) {
+  return list.link.ends_with(kWholeShop) || Has(list.link, "/category.htm?appUid=");
+}
 bool IsTmall(const Page& list) { return Has(HostOf(list.link), ".tmall."); }
 // 天猫国际
 bool IsAbroad(const Page& list) { return HostOf(list.link).ends_with(".tmall.hk"); }

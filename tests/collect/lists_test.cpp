@@ -105,6 +105,8 @@ TEST(KnownLists, AreFoundByWhatUsersType) {
       {"abc.taobao.com/?from=https://www.example.com",
        "https://abc.taobao.com/search.htm?search=y"},
       {"HTTP://abc.tmall.hk", "https://abc.tmall.hk/search.htm?search=y"},
+      {"https://store.taobao.com/shop/view_shop.htm?appUid=RAz8&from=pc",
+       "https://store.taobao.com/category.htm?appUid=RAz8"},
       {"//abc.1688.com/page/a.htm", "https://abc.1688.com/page/offerlist.htm"},
       {"https://sony.jd.com/view_search-1-2-5-1-24-1.html", "https://sony.jd.com/"},
       {"https://mall.jd.com/index-12.html?from=pc", "https://mall.jd.com/index-12.html"},
@@ -119,6 +121,27 @@ TEST(KnownLists, AreFoundByWhatUsersType) {
   const auto* lists = FindList(kPages, "https://abc.taobao.com/search.htm").catalog;
   EXPECT_EQ(FindList(kPages, "https://toys.taobao.com/search.htm").catalog, lists);
   EXPECT_NE(FindList(kPages, "https://s.taobao.com/search?q=a").catalog, lists);
+}
+
+// The user's pause comes between pages. Categories have it in front, and some between pages, too.
+TEST(ListPauses, AreTheUsersOrTheShops) {
+  const auto read = [](const Page&, Web&, const WantedPage& wanted) -> ListPage {
+    return {{"/" + std::to_string(wanted.number)}, 3};
+  };
+  const Catalog shop{.read = {read}}, patient{.read = {read}, .rest = {.on_top = true}};
+  const auto pauses = [](const Catalog& catalog, bool categories) {
+    int count = 0;
+    const CollectOrder order{.lists = {{&catalog, "https://www.example.com"}},
+                             .pause = [&] { return std::chrono::milliseconds(++count); },
+                             .categories = categories};
+    SampleShop web({});
+    Box box;
+    Collect(order, web, box, {});
+    return count;
+  };
+  EXPECT_EQ(pauses(shop, false), 2);
+  EXPECT_EQ(pauses(shop, true), 1);
+  EXPECT_EQ(pauses(patient, true), 3);
 }
 
 // Stops the run at the first link, or when a window opens.

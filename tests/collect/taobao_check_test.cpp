@@ -24,8 +24,8 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(
         Answer{R"({"rgv587_flag":"sm","url":"https://d.tmall.com:443//a.tmall.com/punish?x=1"})",
                "https://d.tmall.com:443//a.tmall.com/punish?x=1"},
-        Answer{R"(x({"url": "https:\/\/sec.taobao.com\/query.htm?a=1"}))",
-               "https://sec.taobao.com/query.htm?a=1"},
+        Answer{R"(x({"url": "https:\/\/sec.taobao.com\/query.htm?sellerId=1"}))",
+               "https://sec.taobao.com/query.htm?sellerId=1"},
         Answer{R"(<script>try{window.parent.postMessage("sm, url: )"
                R"(https://sec.taobao.com/check?a=1&amp;b=2", "*")}</script>)",
                "https://sec.taobao.com/check?a=1&b=2"},
@@ -38,6 +38,8 @@ INSTANTIATE_TEST_SUITE_P(
         Answer{R"({"items":[{"item_id":"1","url":"//detail.m.tmall.com/item.htm?id=1"}]})", ""},
         Answer{R"(<b class="J_TWidget">"sm"</b><script>window.location.href='//www.tmall.com')",
                ""},
+        Answer{R"({"totalPage":"0","shop":{"url":"//a.m.tmall.com"}})", ""},
+        Answer{"<h1>店铺不存在</h1><script>window.location.href='//www.tmall.com'</script>", ""},
         Answer{"<!-- default render error-->", ""}, Answer{"", ""}));
 
 TEST(TaobaoLogIns, AreShownFirst) {

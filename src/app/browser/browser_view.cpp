@@ -93,11 +93,14 @@ void BrowserView::ShowFor(const std::shared_ptr<Call>& call, const BrowserTask& 
   if (left != lists_.end() && !task.hint.empty()) {
     window = left->window;
     lists_.erase(left);
-    if (window == nullptr) return call->Answer({});  // the user closed it between two pages
+    // The user closed it between two pages.
+    if (window == nullptr || window->isHidden()) return call->Answer({});
   }
   call->window = Show(
       task, [call](std::string page) { call->Answer(std::move(page)); }, window);
-  if (call->window == nullptr) call->Answer({});
+  if (call->window == nullptr) return call->Answer({});
+  // Nobody may wait for a window that is gone.
+  QObject::connect(call->window, &QObject::destroyed, &thread_, [call] { call->Answer({}); });
 }
 
 void BrowserView::EndList(const std::stop_token& stop) {
