@@ -11,6 +11,48 @@ namespace {
 
 constexpr size_t kAhead = 12;  // answers on their way or waiting in memory for their turn
 
+// Requests whose answers are handed over in their order.
+class Queue {
+ public:
+  explicit Queue(Pool& pool) : pool_(pool) {}
+
+  void Add(const std::vector<Request>& requests) {
+    waiting_.insert(waiting_.end(), requests.begin(), requests.end());
+  }
+  void Clear() {
+    waiting_.clear();
+    ahead_.clear();
+  }
+  size_t Left() const { return waiting_.size() + ahead_.size(); }
+  bool StartSome();  // whether any began
+  bool Ready() const { return !ahead_.empty() && ahead_.front().Done(); }
+  Response Take();
+
+ private:
+  Pool& pool_;
+  std::deque<Request> waiting_;
+  std::deque<Transfer> ahead_;  // the first is the next to be handed over
+};
+
+bool Queue::StartSome() {
+  for (; ahead_.size() < kAhead && !waiting_.empty(); waiting_.pop_front())
+    ahead_.emplace_back(pool_, std::move(waiting_.front()));
+  bool any = false;
+  for (auto& transfer : ahead_) {
+    // The first one needs no room: others may keep its server busy for long.
+    if (!transfer.Waits() || (&transfer != &ahead_.front() && !transfer.HasRoom())) continue;
+    transfer.Start();
+    any = true;
+  }
+  return any;
+}
+
+Response Queue::Take() {
+  auto response = ahead_.front().Take();
+  ahead_.pop_front();
+  return response;
+}
+
 }  // namespace
 
 struct HttpWeb::State {
@@ -21,13 +63,52 @@ struct HttpWeb::State {
     for (const auto& line : lines) curl_easy_setopt(easy.get(), CURLOPT_COOKIELIST, line.c_str());
   }
 
+  bool Await(Queue& queue);
+  void HandOverAside();
+
   const std::stop_token stop;
   Browser* const browser;
   Pool pool;
   bool showed_list = false;
   const std::stop_callback<std::function<void()>> wake{
       stop, [this] { curl_multi_wakeup(pool.multi.get()); }};
+
+  Queue aside{pool};
+  std::deque<std::function<bool(Response)>> takers = {};  // of the answers aside
+  bool hands_over = false;
 };
+
+// Waits for the next answer of a queue. False: a stop was asked for.
+bool HttpWeb::State::Await(Queue& queue) {
+  while (true) {
+    for (bool any = true; any;) {
+      pool.Advance();
+      any = queue.StartSome();
+      any = aside.StartSome() || any;
+    }
+    if (stop.stop_requested()) return false;
+    if (queue.Ready()) return true;
+    if (aside.Ready() && !hands_over)  // the taker of one may ask for more
+      HandOverAside();
+    else
+      curl_multi_poll(pool.multi.get(), nullptr, 0, 1000, nullptr);
+  }
+}
+
+void HttpWeb::State::HandOverAside() {
+  const auto take = std::move(takers.front());
+  takers.pop_front();
+  hands_over = true;
+  bool goes_on = false;
+  const auto end = [&](const void*) {
+    hands_over = false;
+    if (goes_on) return;
+    aside.Clear();
+    takers.clear();
+  };
+  const std::unique_ptr<const void, decltype(end)> guard(this, end);  // it may throw
+  goes_on = take(aside.Take());
+}
 
 HttpWeb::HttpWeb(std::stop_token stop, Browser* browser, const HttpLimits& limits)
     : state_(new State{std::move(stop), browser, Pool(limits)}) {
@@ -39,33 +120,27 @@ HttpWeb::~HttpWeb() {
 }
 
 void HttpWeb::FetchAll(const std::vector<Request>& requests, const Taker& take) {
-  auto& pool = state_->pool;
-  std::deque<Transfer> ahead;  // the first is the next to be handed over
-  size_t asked = 0;
-  const auto start_some = [&] {
-    while (ahead.size() < kAhead && asked < requests.size())
-      ahead.emplace_back(pool, requests[asked++]);
-    bool any = false;
-    for (auto& transfer : ahead) {
-      // The first one needs no room: others may keep its server busy for long.
-      if (!transfer.Waits() || (&transfer != &ahead.front() && !transfer.HasRoom())) continue;
-      transfer.Start();
-      any = true;
-    }
-    return any;
-  };
-  for (size_t i = 0; i < requests.size(); ++i) {
-    while (true) {
-      do pool.Advance();
-      while (start_some());
-      if (state_->stop.stop_requested()) return;
-      if (ahead.front().Done()) break;
-      curl_multi_poll(pool.multi.get(), nullptr, 0, 1000, nullptr);
-    }
-    auto response = ahead.front().Take();
-    ahead.pop_front();
-    if (!take(i, std::move(response))) return;
-  }
+  Queue queue(state_->pool);
+  queue.Add(requests);
+  for (size_t i = 0; i < requests.size() && state_->Await(queue); ++i)
+    if (!take(i, queue.Take())) return;
+}
+
+void HttpWeb::FetchAside(const std::vector<Request>& requests, const Taker& take) {
+  state_->aside.Add(requests);
+  const auto shared = std::make_shared<const Taker>(take);
+  for (size_t i = 0; i < requests.size(); ++i)
+    state_->takers.emplace_back(
+        [i, shared](Response response) { return (*shared)(i, std::move(response)); });
+}
+
+void HttpWeb::Wait(size_t left) {
+  while (state_->aside.Left() > left && state_->Await(state_->aside)) state_->HandOverAside();
+}
+
+void HttpWeb::DropAside() {
+  state_->aside.Clear();
+  state_->takers.clear();
 }
 
 std::string HttpWeb::BrowserPage(const BrowserTask& task) {

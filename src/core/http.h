@@ -27,6 +27,9 @@ class HttpWeb : public Web {
 
   // The taker may ask for more while the rest is on its way.
   void FetchAll(const std::vector<Request>& requests, const Taker& take) override;
+  void FetchAside(const std::vector<Request>& requests, const Taker& take) override;
+  void Wait(size_t left) override;
+  void DropAside() override;
   std::string BrowserPage(const BrowserTask& task) override;
   void FreshCookies() final;
   void ForgetSite(const std::string& site) override;

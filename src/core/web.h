@@ -75,6 +75,13 @@ class Web {
   using Taker = std::function<bool(size_t, Response)>;
   // Has several transfers going at a time and hands the answers over in the order of the requests.
   virtual void FetchAll(const std::vector<Request>& requests, const Taker& take) = 0;
+  // The same, but comes back at once where it can: the answers are handed over while other things
+  // are asked for, until Wait() has no more than `left` of them to wait for.
+  virtual void FetchAside(const std::vector<Request>& requests, const Taker& take) {
+    FetchAll(requests, take);
+  }
+  virtual void Wait(size_t /*left*/ = 0) {}
+  virtual void DropAside() {}
 
   // The page as the browser showed it last. Nothing when it was stopped or timed out, or when the
   // user closed it too early.

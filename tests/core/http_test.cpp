@@ -247,6 +247,37 @@ TEST_F(Http, HandsOverInOrderAndAsksSixAtATime) {
   EXPECT_EQ(most, 6);
 }
 
+TEST_F(Http, HandsOverAsideWhileOthersAreAskedFor) {
+  server_.Get("/(\\d+)", [](const auto& request, auto& response) {
+    std::this_thread::sleep_for(5ms);
+    response.set_content(request.matches[1].str(), "text/plain");
+  });
+  std::vector<Request> requests;
+  for (int i = 0; i < 30; ++i) requests.push_back({Url("/" + std::to_string(i))});
+  HttpWeb web;
+  std::vector<std::string> order;
+  const auto keep = [&](size_t i, const Response& response) {
+    EXPECT_EQ(response.body, std::to_string(i));
+    const auto more = i == 5 ? web.Fetch(requests[7]).body : "7";  // hands over none of the others
+    EXPECT_EQ(more, "7");
+    order.push_back(response.body);
+    return true;
+  };
+  web.FetchAside(requests, keep);
+  EXPECT_TRUE(order.empty());
+  while (order.size() < 10) EXPECT_EQ(web.Fetch(requests[9]).body, "9");
+  EXPECT_LT(order.size(), 30U);
+  web.FetchAside({requests[0]}, keep);
+  web.Wait(0);
+  ASSERT_EQ(order.size(), 31U);
+  for (int i = 0; i < 30; ++i) EXPECT_EQ(order[i], std::to_string(i));
+
+  const auto fail = [](size_t, const Response&) -> bool { throw std::runtime_error("disk full"); };
+  web.FetchAside(requests, fail);
+  EXPECT_THROW(web.Wait(0), std::runtime_error);
+  web.Wait(0);  // the rest is gone
+}
+
 TEST_F(Http, StopsAtOnce) {
   for (const auto& url : {Url("/silent"), Url("/endless"), std::string("http://hangs.test/")}) {
     std::stop_source stop;
