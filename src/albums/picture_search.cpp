@@ -101,7 +101,7 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 
 extern const AlbumSite PictureSearch{
     .read = Read,
-    .only_readable = true,
+    .tries = 3,
     .tool = {.title = "搜图下载",
              .address = {"图片关键词：", R"(\S)", "", "连衣裙"},
              .words = true,

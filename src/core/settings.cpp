@@ -289,6 +289,13 @@ std::vector<Field> ServiceFields(Settings& s) {
       {"服务/官方网站", Text(s.home_page)},
       {"服务/帮助网页", Text(s.help_page)},
       {"服务/cookies教程", Text(s.cookie_help_page)},
+      {"服务/电脑端模板", Text(s.album_services.computer_templates)},
+      {"服务/手机端模板", Text(s.album_services.phone_templates)},
+      {"服务/描述页模板", Text(s.album_services.description_templates)},
+      {"服务/模板网页", Text(s.album_services.template_page)},
+      {"服务/QQ相册中转", Text(s.album_services.relay)},
+      {"服务/QQ相册中转结果", Text(s.album_services.relay_answers)},
+      {"服务/QQ号", Text(s.album_services.qq_account)},
   };
 }
 

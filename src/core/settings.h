@@ -38,6 +38,17 @@ struct Limit {
   int Value() const { return on ? pixels : 0; }
 };
 
+// What the tools for albums ask, as far as it isn't known to everybody. Without an address they do
+// without.
+struct AlbumServices {
+  // The lists of templates for shops, as https://host, and the page where people look at them
+  std::string computer_templates = {}, phone_templates = {}, description_templates = {},
+              template_page = {};
+  // Fetches what QQ doesn't give to this computer: a server, and the folder of its answers
+  std::string relay = {}, relay_answers = {};
+  std::string qq_account = {};  // that counts when a page doesn't say who is logged in
+};
+
 // The tool that joins pictures and cuts them into slices.
 struct LongPicture {
   std::string size = "自定义大小";
@@ -150,6 +161,7 @@ struct Settings {
   std::string category_service, category_key;
   std::string mobile_service, mobile_key;
   std::string update_address, update_page, home_page, help_page, cookie_help_page;
+  AlbumServices album_services;
 
   Watermark watermark;
   LongPicture long_picture;

@@ -18,12 +18,16 @@ class Finishers {
   void Add(size_t i, std::function<FinishedPicture()> work) {
     if (working_.size() >= most_) HandOn();
     working_.emplace_back(i, std::async(std::launch::async, std::move(work)));
+    while (!working_.empty() && IsReady()) HandOn();
   }
   void Finish() {
     while (!working_.empty()) HandOn();
   }
 
  private:
+  bool IsReady() const {
+    return working_.front().second.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+  }
   void HandOn() {
     auto [i, picture] = std::move(working_.front());
     working_.pop_front();

@@ -38,7 +38,10 @@ SampleItem PagesOf(std::string_view action) {
 
 class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
  protected:
-  AlbumTools() { settings_.save_folder = folder_.Path() / "图片"; }
+  AlbumTools() {
+    settings_.save_folder = folder_.Path() / "图片";
+    settings_.album_services = kServices;
+  }
 
   void Open(const AlbumSite& site, AlbumRun::MakesWeb web) {
     window_.reset();
