@@ -91,6 +91,7 @@ void Read(const Album& from, Web& web, const AlbumWish&, const TakeFiles& take) 
 
 extern const AlbumSite HuabanBoards{
     .read = Read,
+    .words = {.status = "第 {turn} 个 / 共 {turns} 个"},
     .tool = {.title = "花瓣网图片下载",
              .lines = {"用户作品页或单个地址：（一行一个链接）", R"(huaban\.com/(boards|pins)/)",
                        "", "https://huaban.com/boards/XXXXXXXX/", "https://"},
