@@ -113,6 +113,12 @@ TEST_F(BrowserTest, LogInReachesTheWorkerAndTheNextSession) {
   EXPECT_NE(Result(stranger).find("cookies: <"), std::string::npos);
 }
 
+TEST_F(BrowserTest, ShowsWhatTheUserOpensLast) {
+  browser_->Open(shop_.Url("/item"));
+  browser_->Open(shop_.Url("/login"));
+  Until([this] { return !browser_->Cookies().empty(); });
+}
+
 TEST_F(BrowserTest, EveryEndReleasesTheWorker) {
   const BrowserTask task{.url = shop_.Url("/login"), .hint = kHint, .ready = {{"never"}}};
   const auto shown = [&] { return Shows(task.url); };

@@ -8,6 +8,7 @@
 #include <atomic>
 #include <ctime>
 #include <future>
+#include <utility>
 
 #include "app/shared/ask.h"
 #include "app/shared/module.h"
@@ -113,6 +114,7 @@ void BrowserView::EndList(const std::stop_token& stop) {
 }
 
 void BrowserView::Open(const std::string& url) {
+  if (std::exchange(own_url_, url) != url) delete own_window_;
   if (own_window_ == nullptr)
     own_window_ =
         Show({.url = url, .hint = kOwnHint, .patience = std::chrono::hours(24)}, [](auto) {});
