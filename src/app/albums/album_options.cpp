@@ -42,6 +42,18 @@ void AlbumOptions::Show(const AlbumTool& tool) {
   setHidden(controls_.empty());
 }
 
+// Controls that are made later come last otherwise, wherever they stand.
+void AlbumOptions::FollowInTabOrder(QWidget* last) {
+  constexpr auto kOwn = Qt::FindDirectChildrenOnly;
+  for (const auto* place : findChildren<QWidget*>(QString(), kOwn)) {
+    for (auto* control : place->findChildren<QWidget*>(QString(), kOwn)) {
+      if (control->focusPolicy() == Qt::NoFocus) continue;
+      setTabOrder(last, control);
+      last = control;
+    }
+  }
+}
+
 void AlbumOptions::BeginRow(const QString& caption, const QString& tip) {
   constexpr int kBetween = 18;
   auto* rows = static_cast<QGridLayout*>(layout());

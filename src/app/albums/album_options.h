@@ -17,6 +17,7 @@ class AlbumOptions : public QWidget {
   explicit AlbumOptions(QWidget* parent = nullptr) : QWidget(parent) {}
 
   void Show(const AlbumTool& tool);
+  void FollowInTabOrder(QWidget* last);
   // Every control counts under its caption.
   void Enter(AlbumWish& wish) const;
   // Only what counts while a run goes on can then be changed.

@@ -197,7 +197,7 @@ void AlbumWindow::Finished(const QString& address, AlbumState state) {
   if (!HasLines() || wanted_.empty()) return;
   if (state == AlbumState::kFailed) ui_->lines->MarkFailed(address, "下载失败");
   if (state == AlbumState::kIncomplete) ui_->lines->MarkFailed(address, "未全部下载");
-  if (state == AlbumState::kDone && Wish().Has(kRemoveDone)) ui_->lines->Remove(address);
+  if (state == AlbumState::kDone && run_->Wish().Has(kRemoveDone)) ui_->lines->Remove(address);
   wanted_.erase(wanted_.begin());
   MarkNext();
 }
