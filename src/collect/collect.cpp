@@ -14,7 +14,7 @@ namespace {
 constexpr int kTries = 3;
 constexpr std::chrono::milliseconds kRest{500};  // before the next try
 // Once a window has shown a list, the next ones need nobody any more.
-constexpr std::chrono::seconds kShortPatience{60};
+constexpr std::chrono::seconds kShortPatience{90};
 
 constexpr std::chrono::milliseconds kInstant{0}, kSecond{1000};
 
