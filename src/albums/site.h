@@ -34,6 +34,7 @@ struct AlbumBox {
 struct AlbumLink {
   std::string_view caption, address;
   enum { kOutside, kLogIn, kExample } kind = kOutside;  // kLogIn: in the program's own browser
+  std::string AlbumServices::*host = nullptr;           // where it is, if only the settings know
 };
 
 // A check box, maybe with a number beside it, or a list when there are choices. Or what users write

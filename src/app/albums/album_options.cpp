@@ -124,6 +124,15 @@ void AlbumOptions::AddOption(const AlbumOption& option) {
   if (option.kind == AlbumOption::kRow) return BeginRow(Text(option.caption), Text(option.tip));
   if (!option.choices.empty()) return AddChoices(option);
   option.kind == AlbumOption::kTick ? AddTick(option) : AddField(option);
+  if (option.caption == kWatermark) AddWatermarkSettings();
+}
+
+void AlbumOptions::AddWatermarkSettings() {
+  auto* settings = new QPushButton("水印设置");
+  settings->setFlat(true);
+  settings->setAutoDefault(false);
+  AddPlace(true)->addWidget(settings);
+  connect(settings, &QPushButton::clicked, this, &AlbumOptions::WatermarksAsked);
 }
 
 void AlbumOptions::AddChoices(const AlbumOption& option) {
@@ -164,13 +173,6 @@ void AlbumOptions::AddTick(const AlbumOption& option) {
   box->setChecked(option.on);
   box->setToolTip(Text(option.tip));
   place->addWidget(box);
-  if (option.caption == kWatermark) {
-    auto* settings = new QPushButton("水印设置");
-    settings->setFlat(true);
-    settings->setAutoDefault(false);
-    place->addWidget(settings);
-    connect(settings, &QPushButton::clicked, this, &AlbumOptions::WatermarksAsked);
-  }
   QSpinBox* number = nullptr;
   if (option.number > 0) {
     constexpr int kMost = 99999;

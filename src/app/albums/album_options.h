@@ -36,6 +36,7 @@ class AlbumOptions : public QWidget {
   void AddChoices(const AlbumOption& option);
   void AddField(const AlbumOption& option);
   void AddTick(const AlbumOption& option);
+  void AddWatermarkSettings();
   void BeginRow(const QString& caption, const QString& tip);
   QHBoxLayout* AddPlace(bool live = false);
 

@@ -61,8 +61,11 @@ void AlbumWindow::AddLink(const AlbumLink& link, QBoxLayout& place) {
   button->setAutoDefault(false);
   place.addWidget(button);
   setTabOrder(HasLines() ? static_cast<QWidget*>(ui_->clear_lines) : ui_->address, button);
-  connect(button, &QPushButton::clicked, this, [this, link] {
-    const auto address = Text(link.address).replace("{}", Address());
+  const auto host =
+      link.host == nullptr ? std::string() : outside_.settings.album_services.*link.host;
+  button->setEnabled(link.host == nullptr || !host.empty());
+  connect(button, &QPushButton::clicked, this, [this, link, host = Text(host)] {
+    const auto address = host + Text(link.address).replace("{}", Address());
     if (link.kind == AlbumLink::kLogIn) return outside_.browser.Open(address.toStdString());
     if (link.kind == AlbumLink::kOutside) return void(QDesktopServices::openUrl(QUrl(address)));
     if (ui_->lines->document()->isEmpty()) ui_->lines->setPlainText(address);
