@@ -264,8 +264,8 @@ Page OpenGate(const Gate& gate, const std::string& link, Web& web) {
 }
 
 // They have nothing of their own that their pages don't publish.
-extern const Site AnyItem{.read = ReadCommon}, BeibeiItemDownloader{.read = ReadCommon},
-    GomeItemDownloader{.read = ReadCommon}, HznzcnItemDownloader{.read = ReadCommon},
-    Pinzhi365ItemDownloader{.read = ReadCommon}, RichbonItemDownloader{.read = ReadCommon},
-    SfbestItemDownloader{.read = ReadCommon}, TaozhiItemDownloader{.read = ReadCommon},
-    YmatouItemDownloader{.read = ReadCommon}, Zhe800ItemDownloader{.read = ReadCommon};
+extern const Site BeibeiItemDownloader{.read = ReadCommon}, GomeItemDownloader{.read = ReadCommon},
+    HznzcnItemDownloader{.read = ReadCommon}, Pinzhi365ItemDownloader{.read = ReadCommon},
+    RichbonItemDownloader{.read = ReadCommon}, SfbestItemDownloader{.read = ReadCommon},
+    TaozhiItemDownloader{.read = ReadCommon}, YmatouItemDownloader{.read = ReadCommon},
+    Zhe800ItemDownloader{.read = ReadCommon};

@@ -66,5 +66,6 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 extern const Site DouyinShopItemDownloader{.marker = "description",
                                            .open = Open,
                                            .folder = FolderName::kTitle,
+                                           .title_signs = {},
                                            .value_name = ValueName::kNumbered,
                                            .read = Read};

@@ -137,14 +137,15 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
   item.price = Price(text, item.skus);
   ReadDetails(text, item);
   for (const auto name : {"videoId", "imgVedioUrl", "data-vid"})
-    if (item.videos.empty()) AddVideo(Value(text, name), false, item);
+    if (item.videos.empty()) AddVideo(Value(text, name), Kind::kMain, item);
 
   if (wanted.mobile) ReadPhonePage(page, web, wanted, item);  // may bring the gallery, too
   const bool needs_modules = wanted.description || wanted.video || wanted.other;
   const auto modules = needs_modules ? web.Text({Value(text, "fetchDcUrl"), ""}) : std::string();
   if (wanted.description) item.description = Description(page, modules, web);
   const auto flash = Addresses(modules, ".swf");
-  AddVideo(FirstOf({Value(text, "valFlashUrl"), flash.empty() ? "" : flash.back()}), true, item);
+  AddVideo(FirstOf({Value(text, "valFlashUrl"), flash.empty() ? "" : flash.back()}),
+           Kind::kDescription, item);
   // Of a kind of page that nobody knows all would be signs and buttons.
   if (wanted.other && (!item.main.empty() || IsShopsOwn(text))) {
     item.other = NamedPictures(text);

@@ -46,7 +46,7 @@ std::string Description(const Page& page, const std::string& modules, Web& web);
 void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item);
 
 // Takes an id or any address that holds one: all videos play at one address.
-void AddVideo(const std::string& video, bool in_description, Item& item);
+void AddVideo(const std::string& video, Kind kind, Item& item);
 
 // What the shop shows around the item: in its page, its style sheets and what comes later.
 void AddOtherPictures(const Page& page, const std::string& modules, Web& web,

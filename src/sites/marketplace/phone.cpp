@@ -65,5 +65,6 @@ void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item)
   }
   // Both pages show the same gallery.
   if (item.main.empty()) item.main = Gallery(text);
-  for (const auto& url : Addresses(text, "//cloud.")) AddVideo(Before(url, "?"), false, item);
+  for (const auto& url : Addresses(text, "//cloud."))
+    AddVideo(Before(url, "?"), Kind::kMobile, item);
 }
