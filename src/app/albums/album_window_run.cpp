@@ -119,6 +119,7 @@ void AlbumWindow::Save() {
   if (site_.read == nullptr) ui_->albums->Clear();  // whose rows are those of one run
   Start(ui_->save, Wish()).Save(wanted_);
   ui_->lines->ForgetMarks();
+  finished_ = 0;
   MarkNext();
 }
 
@@ -190,7 +191,8 @@ void AlbumWindow::Show(const AlbumRow& row) {
 
 // The line that is being saved.
 void AlbumWindow::MarkNext() {
-  if (HasLines()) ui_->lines->MarkCurrent(wanted_.empty() ? "" : Text(wanted_.front().address));
+  if (HasLines() && finished_ < wanted_.size())
+    ui_->lines->MarkCurrent(Text(wanted_[finished_].address));
 }
 
 void AlbumWindow::Finished(const QString& address, AlbumState state) {
@@ -198,7 +200,7 @@ void AlbumWindow::Finished(const QString& address, AlbumState state) {
   if (state == AlbumState::kFailed) ui_->lines->MarkFailed(address, "下载失败");
   if (state == AlbumState::kIncomplete) ui_->lines->MarkFailed(address, "未全部下载");
   if (state == AlbumState::kDone && run_->Wish().Has(kRemoveDone)) ui_->lines->Remove(address);
-  wanted_.erase(wanted_.begin());
+  ++finished_;
   MarkNext();
 }
 
