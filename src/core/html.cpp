@@ -505,7 +505,11 @@ std::string Html(std::string_view answer) {
   std::string html(answer);
   if (IsScript(answer)) {
     const auto inner = LongestString(answer);
-    if (Has(inner, "<") || Has(inner, "&lt;") || IsPlainAssignment(answer)) html = inner;
+    if (Has(inner, "<") || Has(inner, "&lt;") || IsPlainAssignment(answer)) {
+      html = inner;
+    } else if (Begins(answer.substr(kBlanks.Skip(answer, 0)), "{'")) {
+      return {};  // only says why there is none
+    }
   }
   if (Has(html, "=\\'")) html = Unescaped(html);  // cut out of a script's string
   if (!has_tags(html) || Has(html, "&lt;/") || Has(html, "&lt;img")) html = WithoutEntities(html);

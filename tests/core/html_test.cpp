@@ -59,6 +59,8 @@ TEST(HtmlText, DescriptionsComeInManyForms) {
            {"var desc='正品保证，七天退换';", "正品保证，七天退换"},
            {"var desc='';", ""},
            {R"(var offer_details={"content":""};)", ""},
+           {R"({"code":"601","message":"请登录"})", ""},
+           {"{New} bag", "{New} bag"},
            {"Size=\"L\" <b>new</b>", "Size=\"L\" <b>new</b>"},
            {R"(callback({"id":"1","html":"<p>Men's<\/p>"}))", "<p>Men's</p>"},
            {"&lt;p&gt;a&lt;/p&gt;", "<p>a</p>"},
