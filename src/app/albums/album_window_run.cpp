@@ -159,6 +159,7 @@ AlbumRun& AlbumWindow::Start(QPushButton* button, const AlbumWish& wish) {
             button->setText(caption);
             Ended(button, stopped, missing, trouble);
           });
+  if (HasTicks()) ui_->albums->setFocus();  // where the user goes on
   Lock(true);
   button->setEnabled(true);
   button->setText(button == ui_->save                  ? "停止下载"
@@ -211,6 +212,7 @@ void AlbumWindow::Ended(QPushButton* button, bool stopped, int missing, const QS
   ui_->progress->setMaximum(100);
   ui_->progress->setValue(0);
   ui_->lines->MarkCurrent({});
+  if (HasTicks()) ui_->counter->clear();  // it was about one album
   if (const auto links = found_.join('\n'); listed && !links.isEmpty())
     site_.tool.adds.empty() ? ui_->lines->SetLines({links.toStdString()}) : ui_->lines->Add(links);
   ShowCount();
