@@ -140,6 +140,15 @@ TEST_F(MarketplaceItem, HasAWholePackage) {
   for (const auto& file : named) EXPECT_TRUE(fs::exists(file)) << file;
 }
 
+// A package is for items.
+TEST_F(MarketplaceItem, OfAShopsOwnPageHasOnlyPictures) {
+  const std::string link = "https://shop123.taobao.com/category-77.htm";
+  SampleShop shop(ReadSampleItems(SHOP_FOLDER));
+  EXPECT_EQ(SaveItem(FindSite(link), {.link = link}, settings_, shop, messages_, run_, {}),
+            Result::kDone);
+  for (const auto& file : folder_.Files()) EXPECT_FALSE(Has(file, "数据包")) << file;
+}
+
 TEST_F(MarketplaceItem, HasThePhoneDescriptionOfAService) {
   settings_.mobile_service = "https://phone.cn/desc?appKey=1";
   settings_.mobile_key = "abc";

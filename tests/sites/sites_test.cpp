@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <future>
 #include <set>
 
@@ -60,6 +61,22 @@ TEST_P(Sites, SavesItsItem) {
             has_files ? Result::kDone : Result::kFailed)
       << messages.status;
   EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
+}
+
+// Notes come whole, but films are large.
+TEST(AllSites, HaveFilmsOnlyForWhoWantsThem) {
+  const std::string link = "https://www.xiaohongshu.com/explore/5d1c?xsec_token=a";
+  SampleShop shop(ReadSampleItems(SHOP_FOLDER));
+  const TestFolder folder;
+  ::Run run{.folder = folder.Path()};
+  Messages messages;
+  Settings settings;
+  for (const bool wanted : {false, true}) {
+    settings.videos = wanted;
+    SaveItem(FindSite(link), {.link = link}, settings, shop, messages, run, {});
+    const auto files = folder.Files();
+    EXPECT_EQ(std::ranges::any_of(files, [](auto& file) { return Has(file, ".mp4"); }), wanted);
+  }
 }
 
 // A shop that has the same page for whatever one asks.
