@@ -98,6 +98,7 @@ struct AlbumTable {
 
 // What the window says meanwhile.
 struct AlbumWords {
+  std::string_view listing = "正在获取第 {page} 页", found = "共获得：{count} 个";
   std::string_view status = "正在下载第 {turn} 个，共 {turns} 个";  // {name}; {page} of {pages}
   // {saved} in this run; {pictures} of {count} in the album
   std::string_view counter = "已下图： {saved} 张", videos = "，视频： {videos} 个";

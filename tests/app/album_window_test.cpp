@@ -256,7 +256,7 @@ TEST_F(AlbumWindowTest, MendsWhatWasEntered) {
   EXPECT_EQ(pages[0]->value(), 3);
   pages[1]->setValue(1);
   Press("list");
-  EXPECT_EQ(address->text(), "https://shop1.x.yupoo.com/albums?page=3");
+  EXPECT_EQ(address->text(), "https://x.yupoo.com/photos/shop1/albums?tab=gallery");
   EXPECT_EQ(pages[0]->value(), 1);
   EXPECT_EQ(pages[1]->value(), 3);
   EXPECT_EQ(Albums().topLevelItemCount(), 2);

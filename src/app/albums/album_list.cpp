@@ -165,7 +165,11 @@ void AlbumList::contextMenuEvent(QContextMenuEvent* event) {
   add("打开相册网页", page.scheme().startsWith("http"),
       [page] { QDesktopServices::openUrl(page); });
   add("打开下载位置", !item.folder.isEmpty(), [this, item] { OpenFolder(item.folder); });
-  add("重新下载", row != nullptr && !locked_, [this, item] { emit AgainAsked(item.album); });
+  add("重新下载", row != nullptr && !locked_, [this, item] {
+    auto album = item.album;
+    album.place = item.folder.toStdString();  // beside what came the last time
+    emit AgainAsked(album);
+  });
   menu->addSeparator();
   add("清空表格", topLevelItemCount() > 0 && !locked_, [this] { Clear(); });
   menu->popup(event->globalPos());

@@ -216,6 +216,9 @@ void AlbumWindow::ConnectSteps() {
   connect(ui_->options, &AlbumOptions::WatermarksAsked, this, [this] {
     auto* marks = new WatermarkSettings(outside_.settings, outside_.folder, this);
     marks->setAttribute(Qt::WA_DeleteOnClose);
+    connect(marks, &QDialog::accepted, this, [this] {
+      if (run_ != nullptr) run_->Mark(outside_.settings.watermark);
+    });
     marks->open();
   });
   if (site_.count != nullptr)
