@@ -241,6 +241,23 @@ TEST_F(CollectWindowTest, StopsAndClosesAtOnce) {
   }
 }
 
+TEST_F(CollectWindowTest, GoesOnWhenTheUserClosesACheck) {
+  struct Closed : SampleShop {
+    using SampleShop::SampleShop;
+    std::string BrowserPage(const BrowserTask&) override { return {}; }
+  };
+  OpenMain([](std::stop_token, Browser&) {
+    return std::make_unique<Closed>(ReadSampleItems(TESTS_FOLDER "/demo"));
+  });
+  Open("category");
+  QTest::keyClicks(tool_->focusWidget(), "demo.taobao.com");
+  Enter();
+  Get<TickList>("categories")->selectAll();
+  Enter();
+  EXPECT_EQ(Status(), "共获得 3 个宝贝链接！大衣第1页没有读到，请重试！");
+  EXPECT_TRUE(Get("start")->isEnabled());
+}
+
 // The list was written by an earlier version: without schemes, and with a row that is broken.
 TEST_F(CollectWindowTest, ReadsAndExportsCategories) {
   WriteWholeFile(folder_.Path() / "lb_url.qv", "https://mall.jd.com/index-1.html");

@@ -60,6 +60,7 @@ class CollectWindow : public QDialog {
   void Collect(CollectOrder order);
   void Run(CollectRun::Work work, const std::function<void()>& then);
   void ShowRunning();
+  void ShowStatus(const QString& text);
   void OpenSite();
   void CopyToMainWindow();
 

@@ -41,8 +41,8 @@ void CollectWindow::FindAllCategories() {
   if (typed.empty()) return;
   const auto found = std::make_shared<Categories>();
   Run(
-      [found, shop = typed.front()](Web& web, LinkBox&, const std::stop_token& stop) {
-        *found = FindCategories(shop, web, stop);
+      [found, shop = typed.front()](Web& web, LinkBox& box, const std::stop_token& stop) {
+        *found = FindCategories(shop, web, box, stop);
       },
       [this, found, link = typed.front().link] { ShowCategories(*found, link); });
 }
