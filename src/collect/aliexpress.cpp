@@ -63,6 +63,7 @@ BrowserTask Check(const Page& answer) {
                                           "_____tmd_____"};
   const std::vector<PageSign> lists = {{std::string(kItem)}, {"aliexpress.com/item/", signs}};
   const bool asks =
+      HostOf(answer.link).starts_with("login.") ||
       std::ranges::any_of(signs, [&](const auto& sign) { return Has(answer.text, sign); });
   if (!asks || IsWanted(answer.text, lists)) return {};
   return {.url = answer.link, .hint = "请按提示登录后再操作", .ready = lists};

@@ -1,4 +1,4 @@
-// What shops want to hear beside the address.
+// What the samples beside this file can't hold: headers, and addresses that others lead to.
 #include <gtest/gtest.h>
 
 #include <boost/regex.hpp>
@@ -64,5 +64,36 @@ TEST(JdModules, HearWhoAsks) {
   const boost::regex visitor("Cookie: user-key=[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}; cn=0;");
   EXPECT_TRUE(boost::regex_match(asked[1].headers[0], visitor)) << asked[1].headers[0];
 }
+
+struct Answer {
+  const char *shop, *link, *text;
+  bool asks;
+};
+void PrintTo(const Answer& answer, std::ostream* out) { *out << answer.link << answer.text; }
+
+class Checks : public testing::TestWithParam<Answer> {};
+
+TEST_P(Checks, AreShownWhereTheyStand) {
+  const auto& [shop, link, text, asks] = GetParam();
+  EXPECT_EQ(FindShop(shop).catalog->check({link, text}).url, asks ? link : "");
+}
+
+constexpr auto k1688 = "https://a.1688.com/page/offerlist.htm", kJd = "https://mall.jd.com/",
+               kStore = "https://www.aliexpress.com/store/1";
+INSTANTIATE_TEST_SUITE_P(
+    All, Checks,
+    testing::Values(
+        Answer{k1688, "https://login.1688.com/member/signin.htm?Done=x", "<form>", true},
+        Answer{k1688, k1688, "<span>登录</span>", true},
+        Answer{k1688, k1688, "<span>登录</span><a href='//detail.1688.com/offer/1.html'>", false},
+        Answer{k1688, k1688, "<ul></ul>", false},
+        Answer{kJd, "https://passport.jd.com/new/login.aspx?ReturnUrl=https%3A%2F%2Fmall.jd.com%2F",
+               "<form>", true},
+        Answer{kJd,
+               "https://passport.jd.com/new/login.aspx?ReturnUrl=http%3A%2F%2Fshop.m.jd.com%2F",
+               "<form>", false},
+        Answer{kJd, kJd, "<a href='//passport.jd.com/new/login.aspx'>请登录</a>", false},
+        Answer{kStore, kStore, "Please input captcha", true},
+        Answer{kStore, kStore, "The Best Value Online <a class='pic-rind'>", false}));
 
 }  // namespace
