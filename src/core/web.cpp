@@ -8,6 +8,7 @@
 bool IsWanted(std::string_view page, const std::vector<PageSign>& signs) {
   return std::ranges::any_of(signs, [&](const PageSign& sign) {
     return Has(page, sign.holds) &&
+           (!sign.in_text || Has(WithoutBlocks(page, "<script", "</script>"), sign.holds)) &&
            std::ranges::none_of(sign.lacks, [&](const auto& text) { return Has(page, text); });
   });
 }

@@ -46,6 +46,7 @@ struct Response {
 struct PageSign {
   std::string holds;
   std::vector<std::string> lacks = {};
+  bool in_text = false;  // scripts that hold it don't count
 };
 bool IsWanted(std::string_view page, const std::vector<PageSign>& signs);  // one of them fits
 
