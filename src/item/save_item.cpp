@@ -371,7 +371,7 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
   progress.Status(job.Numbered("正在下载，请稍等……"));
   progress.Percent(1);
   ItemWeb item_web(web, job.link, stop);
-  if (settings.mode == Settings::Mode::kBrowser) item_web.ShowPage();
+  if (site.pops_up && settings.mode == Settings::Mode::kBrowser) item_web.ShowPage();
   try {
     auto page = OpenItem(site, job.link, item_web, stop);
     if (stop.stop_requested()) return Result::kStopped;

@@ -61,15 +61,16 @@ Page OpenGroupSale(const std::string& link, Web& web) {
   return Open(id.empty() ? link : "https://item.taobao.com/item.htm?id=" + id, web);
 }
 
-constexpr Site SiteWith(Page (*open)(const std::string&, Web&)) {
+constexpr Site SiteWith(Page (*open)(const std::string&, Web&), bool pops_up = false) {
   auto site = MarketplaceSite(open, ReadMarketplaceItem, true);
   site.reviews = Reviews;
+  site.pops_up = pops_up;
   return site;
 }
 
 }  // namespace
 
-extern const Site TaobaoItem = SiteWith(Open), TmallItem = SiteWith(Open),
+extern const Site TaobaoItem = SiteWith(Open), TmallItem = SiteWith(Open, true),
                   JuhuasuanItemDownloader = SiteWith(OpenGroupSale),
                   WholesaleItem = SiteWith(OpenWholesale);
 // What no shop claims has the names of these, but of its page only that counts which it publishes.
