@@ -28,6 +28,7 @@ struct AlbumBox {
   std::string_view refusal = {};  // what the user is told when nothing does
   std::string_view example = {};  // seen while it is empty
   std::string_view scheme = {};   // of addresses that lack theirs
+  std::string_view preset = {};   // where users mostly change a part of an address
 };
 
 // Something small to press beside that box. {} in its address is what the user typed.

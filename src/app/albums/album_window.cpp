@@ -77,6 +77,7 @@ void AlbumWindow::ShowAddress() {
   ui_->address_label->setText(Text(box.label));
   ui_->address_label->setBuddy(ui_->address);
   ui_->address->setPlaceholderText(Text(box.example));
+  ui_->address->setText(Text(box.preset));
   for (auto* part : std::initializer_list<QWidget*>{ui_->address_label, ui_->address})
     part->setHidden(box.label.empty());
   ui_->address->installEventFilter(this);
