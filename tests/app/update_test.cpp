@@ -113,10 +113,23 @@ using Files = std::vector<std::string>;
 TEST_F(UpdateTest, InstallsASignedArchiveBesideTheProgram) {
   EXPECT_EQ(Install(), "");
   EXPECT_EQ(folder_.Files(),
-            (Files{kProgram, "CorvaloV3.0.10.0/lib/browser.so", "corvalo/corvalo"}));
+            (Files{kProgram, "CorvaloV3.0.10.0/lib/browser.so", "CorvaloV3.0.10.0/plnr.zip",
+                   "CorvaloV3.0.10.0/plnr.zip.sig", "corvalo/corvalo"}));
   const auto program = ProgramOf("3.0.10.0", folder_.Path());
   EXPECT_EQ(ReadWholeFile(program), "new");
   EXPECT_NE(fs::status(program).permissions() & fs::perms::owner_exec, fs::perms::none);
+}
+
+TEST_F(UpdateTest, TrustsNothingThatMerelyLiesInItsPlace) {
+  const Installation order{"", "3.0.10.0", signer_.Key(), folder_.Path()};
+  const auto program = ProgramOf("3.0.10.0", folder_.Path());
+  WriteWholeFile(program, "another");
+  EXPECT_FALSE(IsInstalled(order));
+  EXPECT_EQ(Install(), "");
+  EXPECT_EQ(ReadWholeFile(program), "new");
+  EXPECT_TRUE(IsInstalled(order));
+  WriteWholeFile(program, "another");
+  EXPECT_FALSE(IsInstalled(order));
 }
 
 TEST_F(UpdateTest, RefusesWhatIsNotSafeAndLeavesNothing) {

@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 #include <QVersionNumber>
+#include <algorithm>
 #include <boost/algorithm/string/trim.hpp>
 #include <stdexcept>
 
@@ -34,6 +35,14 @@ void Download(const std::string& what, const Request& request, Web& web) {
   throw std::runtime_error("无法下载" + what + "，没有安装：" + status);
 }
 
+constexpr const char *kArchive = "plnr.zip", *kSignature = "plnr.zip.sig";
+
+// Whether the archive in a folder is signed for this program.
+bool IsOurs(const fs::path& folder, const Installation& order) {
+  const auto is_signed = FromModule<decltype(IsSigned)>("net", "IsSigned");
+  return is_signed(ReadWholeFile(folder / kArchive), ReadWholeFile(folder / kSignature), order.key);
+}
+
 }  // namespace
 
 Release FindRelease(const std::string& address, Web& web) {
@@ -57,18 +66,34 @@ void Install(const Installation& order, Web& web,
   const QTemporaryDir temporary(QString::fromStdString(order.folder / "corvalo-update-XXXXXX"));
   if (!temporary.isValid()) throw std::runtime_error("无法写入：" + order.folder.string());
   const fs::path work = temporary.path().toStdString();
-  const auto file = work / "plnr.zip", signature = work / "plnr.zip.sig";
+  const auto file = work / kArchive, signature = work / kSignature;
   const auto server = Text(order.address, "download.txt", web);
-  Download("升级包的签名", {.url = At(server, "plnr.zip.sig"), .file = signature}, web);
-  Download("升级包", {.url = At(server, "plnr.zip"), .file = file, .progress = progress}, web);
-  const auto archive = ReadWholeFile(file);
-  const auto is_signed = FromModule<decltype(IsSigned)>("net", "IsSigned");
-  if (!is_signed(archive, ReadWholeFile(signature), order.key))
-    throw std::runtime_error("升级包的签名无效，没有安装！");
+  Download("升级包的签名", {.url = At(server, kSignature), .file = signature}, web);
+  Download("升级包", {.url = At(server, kArchive), .file = file, .progress = progress}, web);
+  if (!IsOurs(work, order)) throw std::runtime_error("升级包的签名无效，没有安装！");
 
   const auto unpacked = ProgramOf(order.version, work / "new");
-  FromModule<decltype(Unzip)>("net", "Unzip")(archive, work / "new");
+  FromModule<decltype(Unzip)>("net", "Unzip")(ReadWholeFile(file), work / "new");
   if (!fs::is_regular_file(unpacked))  // an older archive is signed too
     throw std::runtime_error("升级包里没有 V" + order.version + "，没有安装！");
-  fs::rename(unpacked.parent_path(), ProgramOf(order.version, order.folder).parent_path());
+  // They prove later what it is that lies there.
+  for (const auto& proof : {file, signature})
+    fs::rename(proof, unpacked.parent_path() / proof.filename());
+  const auto place = ProgramOf(order.version, order.folder).parent_path();
+  fs::remove_all(place);
+  fs::rename(unpacked.parent_path(), place);
+}
+
+bool IsInstalled(const Installation& order) {
+  const auto place = ProgramOf(order.version, order.folder).parent_path();
+  if (!fs::is_regular_file(place / kArchive) || !IsOurs(place, order)) return false;
+  const QTemporaryDir temporary;
+  const fs::path work = temporary.path().toStdString();
+  FromModule<decltype(Unzip)>("net", "Unzip")(ReadWholeFile(place / kArchive), work);
+  const auto unpacked = ProgramOf(order.version, work).parent_path();
+  return fs::exists(unpacked) &&
+         std::ranges::all_of(fs::recursive_directory_iterator(unpacked), [&](const auto& entry) {
+           const auto path = place / entry.path().lexically_relative(unpacked);
+           return entry.is_directory() || ReadWholeFile(path) == ReadWholeFile(entry.path());
+         });
 }

@@ -39,3 +39,5 @@ struct Installation {
 // Installs a version that was signed for the key. When that fails, nothing stays of it, and
 // std::runtime_error says why in words for the user.
 void Install(const Installation& order, Web& web, const std::function<void(int percent)>& progress);
+// Whether just that version lies in its place, as it was signed.
+bool IsInstalled(const Installation& order);

@@ -87,8 +87,8 @@ void UpdateWindow::StartInstall() {
   hide();
   const Installation order{outside_.settings.update_address, release_.version, outside_.key,
                            outside_.folder};
-  const auto program = ProgramOf(order.version, order.folder);
-  if (exists(program)) return emit Replaced(QString::fromStdString(program));
+  if (IsInstalled(order))
+    return emit Replaced(QString::fromStdString(ProgramOf(order.version, order.folder)));
   emit Downloaded(0);
   progress_.open();
   worker_ = std::jthread([this, order](const std::stop_token& stop) {
