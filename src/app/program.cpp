@@ -1,10 +1,15 @@
 #include "app/program.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <QApplication>
 #include <QFont>
 #include <QLibraryInfo>
 #include <QProxyStyle>
+#include <QSocketNotifier>
 #include <QTranslator>
+#include <csignal>
 
 #include "app/main_window/power_off.h"
 #include "app/shared/icon.h"
@@ -25,6 +30,23 @@ class Style : public QProxyStyle {
                : QProxyStyle::standardIcon(which, option, widget);
   }
 };
+
+// A signal may come in the middle of anything, so it only rings here, and the program ends like its
+// window. A second one ends it at once.
+int bell[2];
+
+void LeaveOnSignals(MainWindow* window) {
+  if (pipe2(bell, O_CLOEXEC | O_NONBLOCK) != 0) return;
+  auto* const heard = new QSocketNotifier(bell[0], QSocketNotifier::Read, window);
+  QObject::connect(heard, &QSocketNotifier::activated, window, [window, heard] {
+    heard->setEnabled(false);
+    window->Leave();
+  });
+  struct sigaction ring {};
+  ring.sa_handler = [](int) { [[maybe_unused]] const auto rung = write(bell[1], "", 1); };
+  ring.sa_flags = static_cast<int>(SA_RESETHAND) | SA_RESTART;
+  for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaction(signal, &ring, nullptr);
+}
 
 }  // namespace
 
@@ -57,6 +79,7 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
   MainWindow window(folder, {web, &QApplication::beep, [&] { PowerOff(&window); }});
   QObject::connect(&window, &MainWindow::Left, &application, [] { QCoreApplication::exit(); });
   start.ShowWhenCalled(&window);
+  LeaveOnSignals(&window);
   window.show();
   return QApplication::exec();
 }

@@ -38,6 +38,8 @@ class MainWindow : public QMainWindow {
   MainWindow(std::filesystem::path folder, Outside outside);
   ~MainWindow() override;
 
+  void Leave();  // stops what goes on and asks nothing
+
  signals:
   void Left();  // the program may end
 
@@ -79,7 +81,6 @@ class MainWindow : public QMainWindow {
   void CreateShortcut();
   void ShowAbout();
   void AskToClose(bool close_button);
-  void Leave();
 
   std::function<std::unique_ptr<Web>(std::stop_token)> MakesWeb() {
     return [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
