@@ -194,7 +194,7 @@ void AlbumFiles::Keep(const Piece& piece, FinishedPicture picture) {
 void AlbumFiles::FetchVideo(const Piece& piece) {
   auto& [row, own, left] = *piece.page;
   progress_.Counter("正在下载视频中……");
-  if (FetchFile(piece.link, piece.path, web_)) {
+  if (::FetchVideo(piece.link, piece.path, web_)) {
     row.videos.push_back({piece.path, piece.link});
     own.videos.push_back({piece.path, piece.link});
   } else {
@@ -215,7 +215,8 @@ void AlbumFiles::End(Page& page) {
     if (text.empty()) continue;
     const auto path = share_.run.Own(page.own.folder / FinishedName(name, "1"),
                                      page.own.album.address, ending.empty() ? ".txt" : ending);
-    WriteWholeFile(path, Utf8BytesToGbk(ending == ".html" ? LocalPage(text, page.own) : text));
+    WriteWholeFile(
+        path, Utf8BytesToGbk(ending == ".html" ? kNothingRuns + LocalPage(text, page.own) : text));
   }
   done_(page);
 }

@@ -85,7 +85,9 @@ bool IsUtf8(std::string_view bytes) {
     const unsigned char first = bytes[at];
     const size_t length = first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
     const bool too_long = (first & 0xFE) == 0xC0;  // for a letter of ASCII
-    if (length == 0 || too_long || CharacterLength(bytes.substr(at, length)) != length)
+    // The halves of a pair are letters in UTF-16 only.
+    const bool half = first == 0xED && at + 1 < bytes.size() && (bytes[at + 1] & 0x20) != 0;
+    if (length == 0 || too_long || half || CharacterLength(bytes.substr(at, length)) != length)
       return false;
     at += length;
   }

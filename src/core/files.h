@@ -3,7 +3,6 @@
 
 #include <ctime>
 #include <filesystem>
-#include <fstream>
 #include <string>
 #include <string_view>
 
@@ -17,11 +16,17 @@ std::string MakeValidFileName(std::string_view title);
 // of which nothing is left.
 std::string FinishedName(std::string_view name, std::string_view fallback);
 
+// The same for names that some disks don't tell apart, like Red and red.
+std::string NameKey(const std::filesystem::path& path);
+
 // .jpg for all that is no known kind of picture.
 std::string ImageExtensionFromUrl(std::string_view url);
 
-// A file that is either whole or as it was before: it is written under a temporary name and renamed
-// by Finish(). Without that nothing of it stays. Makes the folders on the way. On failure all throw
+// When a file has to be on the disk. Whoever writes many at a time lets FlushDisk bring them there.
+enum class Flush { kNow, kLater };
+
+// A file that is either whole or as it was before: it gets its name from Finish(). Without that
+// nothing of it stays. Makes the folders on the way. On failure all throw
 // std::filesystem::filesystem_error.
 class WholeFile {
  public:
@@ -32,20 +37,29 @@ class WholeFile {
 
   void HideFromOthers();  // before the first bytes
   void Write(std::string_view bytes);
-  void Finish();
+  void Finish(Flush flush = Flush::kNow);
 
  private:
-  void Check() const;
+  [[noreturn]] void Fail() const;
+  void GiveName();
 
   const std::filesystem::path path_;
-  std::filesystem::path temporary_;  // empty once it has its name
-  std::ofstream file_;
+  std::filesystem::path temporary_;  // empty while it has no name, and once it has its own
+  int file_ = -1;
 };
 
-void WriteWholeFile(const std::filesystem::path& path, std::string_view bytes);
+void WriteWholeFile(const std::filesystem::path& path, std::string_view bytes,
+                    Flush flush = Flush::kNow);
 // The same for what nobody but this user may read, like log-ins.
 void WritePrivateFile(const std::filesystem::path& path, std::string_view bytes);
 std::string ReadWholeFile(const std::filesystem::path& path);  // nothing when there is none
+// For lists that only grow.
+void AppendToFile(const std::filesystem::path& path, std::string_view bytes,
+                  Flush flush = Flush::kNow);
+// After it a power cut loses nothing of what was written to the folder's disk before.
+void FlushDisk(const std::filesystem::path& folder);
+// Removes what a killed program left half-written in a folder and those in it.
+void RemoveUnfinished(const std::filesystem::path& folder);
 
 // Tells the user why something couldn't be written.
 std::string NotWritten(const std::filesystem::filesystem_error& error);

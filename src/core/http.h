@@ -12,6 +12,7 @@
 struct HttpLimits {
   std::chrono::seconds connect{15};
   std::chrono::seconds silence{15};   // of a server that should send
+  std::chrono::seconds whole{300};    // for an answer in memory, and for each 5 MB of a file
   std::int64_t memory = 100LL << 20;  // bytes of an answer
   std::int64_t file = 4LL << 30;      // bytes of one that goes into a file
 };

@@ -439,9 +439,7 @@ Settings LoadSettings(const std::filesystem::path& folder) {
   auto file = ReadIniFile(folder);
   for (const auto& [key, form] : Fields(settings))
     if (const auto value = file.Value(key); !value.empty()) form.write(value);
-  std::error_code unreadable;
-  if (!std::filesystem::is_directory(settings.save_folder, unreadable))
-    settings.save_folder = PictureFolder();
+  if (settings.save_folder.empty()) settings.save_folder = PictureFolder();
   for (const auto& file : kTextFiles) settings.*file.text = ReadText(file, folder);
   Agree(settings);
   return settings;

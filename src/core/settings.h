@@ -168,7 +168,8 @@ struct Settings {
 };
 
 // A file that is missing, damaged or foreign gives the defaults for all that can't be read from it.
-// The save folder is the system's folder for pictures when none was chosen or when it is gone.
+// The save folder is the system's folder for pictures when none was chosen. One that is gone may
+// come back with its disk.
 Settings LoadSettings(const std::filesystem::path& folder);
 // Keeps what else stands in the file. Throws std::filesystem::filesystem_error.
 void SaveSettings(const Settings& settings, const std::filesystem::path& folder);

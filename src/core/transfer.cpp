@@ -22,12 +22,12 @@ constexpr std::pair<const char*, CURLoption> kCertificates[] = {{"CURL_CA_BUNDLE
                                                                 {"SSL_CERT_DIR", CURLOPT_CAPATH},
                                                                 {"SSL_CERT_FILE", CURLOPT_CAINFO}};
 
-constexpr char kTooLarge[] = "文件太大";
+constexpr char kTooLarge[] = "文件太大", kTooSlow[] = "网络超时";
 constexpr std::pair<CURLcode, const char*> kReasons[] = {
     {CURLE_COULDNT_RESOLVE_HOST, "找不到服务器"},
     {CURLE_COULDNT_RESOLVE_PROXY, "找不到代理服务器"},
     {CURLE_COULDNT_CONNECT, "无法连接服务器"},
-    {CURLE_OPERATION_TIMEDOUT, "网络超时"},
+    {CURLE_OPERATION_TIMEDOUT, kTooSlow},
     {CURLE_SSL_CONNECT_ERROR, "无法建立安全连接"},
     {CURLE_PEER_FAILED_VERIFICATION, "服务器的安全证书无效"},
     {CURLE_FILESIZE_EXCEEDED, kTooLarge}};
@@ -82,6 +82,7 @@ bool Transfer::HasRoom() const { return pool_.going[Server(url_)] < kPerServer; 
 void Transfer::Start() {
   response_ = {.url = url_};
   received_ = 0;
+  started_ = std::chrono::steady_clock::now();
   if (url_.empty()) return Fail("网址无效", true);
   easy_.reset(curl_easy_init());
   SetUp();
@@ -111,6 +112,7 @@ void Transfer::SetUp() {
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(pool_.limits.connect.count()));
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(pool_.limits.silence.count()));
   set(CURLOPT_LOW_SPEED_LIMIT, 100L);
+  if (request_.file.empty()) set(CURLOPT_TIMEOUT, static_cast<long>(pool_.limits.whole.count()));
   set(CURLOPT_MAXFILESIZE_LARGE,
       static_cast<curl_off_t>(request_.file.empty() ? pool_.limits.memory : pool_.limits.file));
   set(CURLOPT_NOSIGNAL, 1L);
@@ -147,6 +149,8 @@ size_t Transfer::Write(std::string_view bytes) {
   received_ += static_cast<std::int64_t>(bytes.size());
   if (received_ > (to_file ? pool_.limits.file : pool_.limits.memory)) {
     Fail(kTooLarge, true);
+  } else if (to_file && IsTooSlow()) {
+    Fail(kTooSlow);
   } else if (to_file) {
     WriteFile(bytes);
   } else {
@@ -154,6 +158,12 @@ size_t Transfer::Write(std::string_view bytes) {
   }
   if (request_.progress) TellProgress();
   return done_ ? CURL_WRITEFUNC_ERROR : bytes.size();
+}
+
+// A film may take its time, but one that drips must not keep all others waiting.
+bool Transfer::IsTooSlow() const {
+  constexpr std::int64_t kPart = 5 << 20;
+  return std::chrono::steady_clock::now() - started_ > pool_.limits.whole * (1 + received_ / kPart);
 }
 
 void Transfer::TellProgress() const {

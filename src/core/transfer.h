@@ -3,6 +3,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <cstdint>
 #include <exception>
 #include <map>
@@ -58,6 +59,7 @@ class Transfer {
   void Fail(std::string error, bool hopeless = false);
   void KeepTrouble();
   void Leave();
+  bool IsTooSlow() const;
   bool ToFile() const { return !request_.file.empty() && Status() / 100 == 2; }
   int Status() const;
 
@@ -70,6 +72,7 @@ class Transfer {
   std::optional<WholeFile> file_;
   std::exception_ptr trouble_;  // with the file
   std::int64_t received_ = 0;
+  std::chrono::steady_clock::time_point started_;
   int redirects_ = 0;
   bool going_ = false, done_ = false;
 };

@@ -6,7 +6,7 @@ namespace fs = std::filesystem;
 
 fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::string& extension) {
   auto path = KindFolder(kind) / (name + extension);
-  for (int i = 2; !taken_.insert(path).second; ++i)
+  for (int i = 2; older_.contains(NameKey(path)) || !taken_.insert(NameKey(path)).second; ++i)
     path = KindFolder(kind) / (name + "_" + std::to_string(i) + extension);
   return path;
 }
@@ -17,14 +17,20 @@ fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::
 }
 
 void ItemFiles::Count() {
+  has_any_ = true;
   ++saved_;
   progress_.Counter("新下载：" + std::to_string(saved_) + "个文件");
 }
 
 void ItemFiles::CountPicture(Kind kind) {
+  CountOlderPicture(kind);
+  Count();
+}
+
+void ItemFiles::CountOlderPicture(Kind kind) {
   ++kept_[kind];
   ++pictures_;
-  Count();
+  CountOlder();
 }
 
 void ItemFiles::Step() {

@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 
+#include "core/files.h"
 #include "item/job.h"
 #include "item/names.h"
 
@@ -19,10 +20,16 @@ class ItemFiles {
   std::filesystem::path NewPath(Kind kind, const std::string& name, const std::string& extension);
   std::filesystem::path NextPicture(Kind kind, const std::string& value, const std::string& url,
                                     const std::string& extension);
+  // An older file that must stay.
+  void Reserve(const std::filesystem::path& path) { older_.insert(NameKey(path)); }
+  bool IsNew(const std::filesystem::path& path) const { return taken_.contains(NameKey(path)); }
   // A file is there. Pictures also move the numbers on.
   void Count();
   void CountPicture(Kind kind);
-  int Saved() const { return saved_; }
+  // The same for what an earlier run has saved.
+  void CountOlder() { has_any_ = true; }
+  void CountOlderPicture(Kind kind);
+  bool HasAny() const { return has_any_; }
 
   // How many parts there will be, and that one more is through, whatever became of it.
   void Expect(size_t parts) { expected_ += static_cast<int>(parts); }
@@ -32,7 +39,8 @@ class ItemFiles {
   const std::filesystem::path folder_;
   const Names& names_;
   Progress& progress_;
-  std::set<std::filesystem::path> taken_;
+  std::set<std::string> taken_, older_;
   std::map<Kind, int> kept_;
+  bool has_any_ = false;
   int pictures_ = 0, saved_ = 0, steps_ = 0, expected_ = 0;
 };

@@ -1,8 +1,11 @@
 #include "item/item_web.h"
 
+#include <array>
 #include <boost/regex.hpp>
+#include <fstream>
 
 #include "core/address.h"
+#include "core/media.h"
 #include "core/stop.h"
 #include "core/text.h"
 #include "item/site.h"
@@ -85,6 +88,15 @@ bool FetchFile(const std::string& link, const std::filesystem::path& path, Web& 
   const bool is_page = Has(answer.type, "html") || Has(answer.type, "json");
   if (answer.Good() && is_page) std::filesystem::remove(path);
   return answer.Good() && !is_page;
+}
+
+bool FetchVideo(const std::string& link, const std::filesystem::path& path, Web& web) {
+  if (!FetchFile(link, path, web)) return false;
+  std::array<char, 16> start{};
+  std::ifstream(path, std::ios::binary).read(start.data(), start.size());
+  const bool is_video = IsVideoData({start.data(), start.size()});
+  if (!is_video) std::filesystem::remove(path);
+  return is_video;
 }
 
 std::string PictureLink(const std::string& page, const std::string& address) {

@@ -49,9 +49,10 @@ class ItemWeb : public Web {
   bool incomplete_ = false, asked_user_ = false, shows_page_ = false, ignores_checks_ = false;
 };
 
-// A large file that goes straight to the disk, like a video. False: there is none, or only a page
+// A large file that goes straight to the disk. False: there is none, or only a page
 // came that says why.
 bool FetchFile(const std::string& link, const std::filesystem::path& path, Web& web);
+bool FetchVideo(const std::string& link, const std::filesystem::path& path, Web& web);
 
 // Where a picture that a reader found lies. Nothing for the placeholders of pages that load their
 // pictures late.

@@ -6,7 +6,7 @@ namespace fs = std::filesystem;
 
 fs::path Run::Own(const fs::path& path, const std::string& link, const std::string& ending) {
   fs::path own = path.string() + ending;
-  for (int i = 2; owners.try_emplace(own, link).first->second != link; ++i)
+  for (int i = 2; owners.try_emplace(NameKey(own), link).first->second != link; ++i)
     own = path.string() + "_" + std::to_string(i) + ending;
   return own;
 }

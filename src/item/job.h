@@ -34,7 +34,7 @@ class Progress {
 struct Run {
   std::filesystem::path folder = {};  // where the items' folders and the run's tables lie
   // Which link a folder or file of this run belongs to.
-  std::map<std::filesystem::path, std::string> owners = {};
+  std::map<std::string, std::string> owners = {};
   std::string package_name = "CorvaloCSV复合数据包";
 
   // The path, or one beside it when another link of this run already has it. `ending` is a file's.

@@ -68,7 +68,7 @@ std::string Joined(std::initializer_list<std::string> parts) {
 
 Names::Names(const Settings& settings, const Site& site, const Job& job, const Item& item)
     : settings_(settings), site_(site) {
-  const auto id = AsPart(item.id);
+  const auto id = item.id == "0" ? std::string() : AsPart(item.id);  // which stands for none
   id_ = FirstOf({id, DateDigits(std::time(nullptr))});
   code_ = FirstOf({AsPart(item.code), AsPart(item.model), MadeCode(site.code, id, job)});
   title_ = PlainText(item.title);

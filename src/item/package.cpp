@@ -4,7 +4,6 @@
 #include <boost/uuid/detail/md5.hpp>
 #include <charconv>
 #include <ctime>
-#include <fstream>
 #include <iomanip>
 #include <map>
 #include <sstream>
@@ -194,18 +193,22 @@ std::string PackageRow(const PackageItem& source, const Settings& settings, Web&
 std::string CsvPackageText(const std::string& row) { return Head() + Utf8BytesToGbk(row) + "\r\n"; }
 
 void AddToPackage(const std::string& row, const std::filesystem::path& table) {
+  if (!std::filesystem::exists(table))
+    return WriteWholeFile(table, CsvPackageText(row), Flush::kLater);
+  AppendToFile(table, Utf8BytesToGbk(row) + "\r\n", Flush::kLater);
+}
+
+void PutNewestFirst(const std::filesystem::path& table) {
+  const auto text = ReadWholeFile(table);
+  if (!text.starts_with(Head())) return;
   WholeFile file(table);
-  file.Write(CsvPackageText(row));
-  std::ifstream older(table, std::ios::binary);
-  older.seekg(static_cast<std::streamoff>(Head().size()));
-  std::string block(1 << 20, '\0');
-  const auto next = [&] {
-    older.read(block.data(), static_cast<std::streamsize>(block.size()));
-    return std::string_view(block.data(), older.gcount());
-  };
-  for (auto lines = next(); !lines.empty(); lines = next()) file.Write(lines);
-  if (older.bad() || older.is_open() != std::filesystem::exists(table))
-    throw std::filesystem::filesystem_error("Can't read", table,
-                                            std::make_error_code(std::errc::io_error));
+  file.Write(Head());
+  std::string_view rows = text;  // of which each is a line
+  for (rows.remove_prefix(Head().size()); !rows.empty();) {
+    const auto before = rows.rfind("\r\n", rows.size() - std::min<size_t>(rows.size(), 3));
+    const auto start = before == std::string_view::npos ? 0 : before + 2;
+    file.Write(rows.substr(start));
+    rows = rows.substr(0, start);
+  }
   file.Finish();
 }

@@ -27,9 +27,10 @@ struct PackageItem {
 // service that knows.
 std::string PackageRow(const PackageItem& source, const Settings& settings, Web& web);
 std::string CsvPackageText(const std::string& row);  // a table of one line
-// Puts a line in front of those that the table has. Throws std::filesystem::filesystem_error, and
-// the table stays as it was.
+// While a run goes on, its items are added at the table's end. Users want the newest first, so the
+// run ends with that. Both throw std::filesystem::filesystem_error.
 void AddToPackage(const std::string& row, const std::filesystem::path& table);
+void PutNewestFirst(const std::filesystem::path& table);
 
 // 12.50 of ¥1,200.00 - 1,500.00: the first number, as the user wants it changed.
 std::string PackagePrice(const std::string& price, const Settings& settings);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -10,6 +11,7 @@
 #include "item/item.h"
 #include "item/item_files.h"
 #include "item/item_web.h"
+#include "item/origins.h"
 
 // Servers that have no such picture often send a page instead, with a good status.
 bool IsPicture(const Response& response);
@@ -19,13 +21,23 @@ std::string PictureEnding(const std::string& link, const std::string& found);
 // What the settings do to pictures of a kind. `mark_text` is the text watermark.
 PictureWish WishFor(const Settings& settings, Kind kind, const std::string& mark_text);
 
+// What a saver must know of an item and its shop.
+struct PictureSource {
+  std::string page;          // what addresses are relative to
+  bool sized_names = false;  // a_400x400.jpg is a copy of a.jpg, see Site
+  // The page's own addresses of pictures that a reader enlarged.
+  std::map<std::string, std::string> smaller = {};
+  std::string mark = {};  // the text watermark
+};
+// What the addresses of one picture have in common.
+std::string PictureKey(const PictureSource& source, const std::string& address);
+
 // Fetches an item's pictures several at a time, finishes them on all cores, and writes them in the
 // order of the page.
 class PictureSaver {
  public:
-  // `page` is what the addresses are relative to; `mark` the text watermark.
-  PictureSaver(const Settings& settings, std::string page, std::string mark, ItemWeb& web,
-               ItemFiles& files, Progress& progress, std::stop_token stop);
+  PictureSaver(const Settings& settings, PictureSource source, ItemWeb& web, ItemFiles& files,
+               Progress& progress, std::stop_token stop);
 
   struct Saved {
     std::string link;            // where it came from; empty: a placeholder
@@ -34,9 +46,11 @@ class PictureSaver {
   };
   // Where a picture goes instead of the next free name of its kind.
   using Target = std::function<std::filesystem::path(const std::string& link)>;
-  // What became of each. Those with the same address or bytes share a file.
-  std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures,
-                          const Target& target = {});
+  // What became of each. Those with the same address or bytes share a file. With a target, `folder`
+  // is where earlier runs may have left them.
+  std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures);
+  std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures, const Target& target,
+                          const std::filesystem::path& folder = {});
 
   // The user wants a stamp on some of them, but chose a picture that isn't there any more.
   bool LackStamp() const { return lack_stamp_; }
@@ -44,13 +58,17 @@ class PictureSaver {
  private:
   struct Batch;
   std::vector<size_t> Choose(Batch& batch) const;
+  void Recall(Batch& batch, std::vector<size_t>& chosen);
+  void CountOlder(Batch& batch, size_t until);
+  void CountOlder(const Batch& batch);
+  std::vector<std::string> Tries(const Batch& batch, size_t i) const;
   void Fetch(Batch& batch, const std::vector<size_t>& some);
   void Keep(Batch& batch, size_t i, const FinishedPicture& picture);
   bool IsCopy(Batch& batch, size_t i, const std::string& bytes) const;
   bool IsTooSmall(Kind kind, const FinishedPicture& picture) const;
 
   const Settings& settings_;
-  const std::string page_, mark_;
+  const PictureSource source_;
   ItemWeb& web_;
   ItemFiles& files_;
   Progress& progress_;

@@ -34,14 +34,16 @@ void ReviewSaver::Save(const Site& site, const Page& page, const std::string& it
   if (found.last > 0 && number > found.last) found = ask(number = found.last);
   for (; !found.refused; found = ask(number)) {
     TakePage(found.reviews, number);
-    if (!text_.empty()) WriteWholeFile(folder / "评论内容.txt", Utf8BytesToGbk(text_));
+    if (!text_.empty())
+      WriteWholeFile(folder / "评论内容.txt", Utf8BytesToGbk(text_), Flush::kLater);
     empty = found.reviews.empty() ? empty + 1 : 0;
     const bool is_last = empty == site.empty_review_pages || number == found.last;
     if (is_last || ++number > settings_.last_review_page || !Pause(stop_, pause)) break;
   }
   if (!rows_.empty()) {
     WriteWholeFile(folder / ("评论表格" + SafeFileName(item_id) + ".xls"),
-                   Utf8BytesToGbk(BuildRecordTableText(kHeader, rows_)));
+                   Utf8BytesToGbk(BuildRecordTableText(kHeader, rows_)), Flush::kLater);
+    files_.CountOlder();  // words are what was wanted, too
   }
 }
 
@@ -53,8 +55,9 @@ void ReviewSaver::TakePage(const std::vector<Review>& reviews, int page) {
     review.text = PlainText(review.text);
     if (Wants(review.text)) Write(review, place);
     for (size_t k = 0; k < review.pictures.size(); ++k)
-      pictures.push_back(
-          {review.pictures[k], FileName(review, place) + "_" + std::to_string(k + 1)});
+      if (seen_.insert(WithoutCopyMark(review.pictures[k])).second)
+        pictures.push_back(
+            {review.pictures[k], FileName(review, place) + "_" + std::to_string(k + 1)});
     if (settings_.videos && !review.video.empty()) SaveVideo(review, place);
   }
   files_.Expect(pictures.size());
@@ -89,5 +92,5 @@ std::string ReviewSaver::FileName(const Review& review, Place place) const {
 void ReviewSaver::SaveVideo(const Review& review, Place place) {
   const auto name = FinishedName(FileName(review, place) + "_评论视频", place.Text());
   const auto path = files_.NewPath(Kind::kReview, name, ".mp4");
-  if (!std::filesystem::exists(path) && FetchFile(review.video, path, web_)) files_.Count();
+  if (!std::filesystem::exists(path) && FetchVideo(review.video, path, web_)) files_.Count();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <stop_token>
 #include <string>
 
@@ -38,6 +39,7 @@ class ReviewSaver {
   ItemFiles& files_;
   PictureSaver& pictures_;
   const std::stop_token stop_;
+  std::set<std::string> seen_;  // pictures: many buyers praise with the same one
   std::string text_;
   std::vector<std::vector<std::string>> rows_;
 };

@@ -37,7 +37,8 @@ bool Fetch(const std::string& link, const fs::path& path, const Job& job, const 
   const auto wish =
       WishFor(settings, Kind::kMain, WatermarkText(settings.watermark, job.group, job.row));
   WriteWholeFile(path,
-                 PictureFinisher(settings.watermark).Finish(std::move(response.body), wish).bytes);
+                 PictureFinisher(settings.watermark).Finish(std::move(response.body), wish).bytes,
+                 Flush::kLater);
   return true;
 }
 

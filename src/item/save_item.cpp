@@ -1,5 +1,8 @@
 #include "item/save_item.h"
 
+#include <algorithm>
+#include <boost/regex.hpp>
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -28,11 +31,26 @@ std::vector<Picture> AsPictures(const std::vector<std::string>& urls) {
 }
 
 // Pages name a picture in several sizes, but it is one.
-void DropRepeated(const std::string& page, std::vector<std::string>& urls) {
+void DropRepeated(const PictureSource& source, std::vector<std::string>& urls) {
   std::set<std::string> known;
-  std::erase_if(urls, [&](const auto& url) {
-    return !known.insert(FullSize(PictureLink(page, url))).second;
+  std::erase_if(urls,
+                [&](const auto& url) { return !known.insert(PictureKey(source, url)).second; });
+}
+
+// How many pictures a page doesn't show from the disk. A blank one shows nothing at all.
+size_t Missing(const std::string& page) {
+  const auto addresses = PictureAddresses(page);
+  if (addresses.empty() && PlainText(page).empty()) return std::string::npos;
+  return std::ranges::count_if(addresses, [](const auto& address) {
+    return !address.starts_with("file:") && !address.starts_with("data:");
   });
+}
+
+// Another run may get less of a page than there is already.
+void WritePage(const fs::path& path, const std::string& page) {
+  const auto older = ReadWholeFile(path);
+  if (!older.empty() && Missing(page) > Missing(GbkToUtf8(older))) return;
+  WriteWholeFile(path, Utf8BytesToGbk(kNothingRuns + page), Flush::kLater);
 }
 
 // The package is whole without the items' folders: it has the same file once more.
@@ -41,7 +59,7 @@ void PutInPackage(const fs::path& picture, const fs::path& copy) {
   fs::create_directories(copy.parent_path());
   fs::remove(copy, error);
   fs::create_hard_link(picture, copy, error);
-  if (error) fs::copy_file(picture, copy);  // not all disks have links
+  if (error) WriteWholeFile(copy, ReadWholeFile(picture), Flush::kLater);  // without links
 }
 
 fs::path InPackage(const fs::path& folder, const fs::path& picture) {
@@ -68,11 +86,14 @@ class Saver {
         names_(settings, site, job, item_),
         folder_(run.Own(run.folder / job.group / names_.Folder(), job.link)),
         files_(folder_, names_, progress),
-        pictures_(settings, page_.link, WatermarkText(settings.watermark, names_.Folder(), job.row),
-                  web, files_, progress, stop) {}
+        source_{page_.link, site.sized_names, item_.smaller,
+                WatermarkText(settings.watermark, names_.Folder(), job.row)},
+        pictures_(settings, source_, web, files_, progress, stop) {
+    RemoveUnfinished(folder_);
+  }
 
   void SaveAll();
-  bool SavedAny() const { return has_video_ || files_.Saved() > 0; }
+  bool SavedAny() const { return files_.HasAny(); }
   // Why something that was wanted is missing and may come at another time.
   std::string Trouble() const {
     if (web_.Incomplete()) return kNoAnswer;
@@ -90,9 +111,12 @@ class Saver {
   void SaveCover();
   void SaveVideos(Kind kind);
   void SaveDescription();
+  void WritePages(const std::string& local, const std::string& remote);
+  void WriteMobilePage();
   void SavePackage();
   std::string PackageDescription(const fs::path& folder) const;
   std::string PackageMobile(const fs::path& folder) const;
+  std::string MobileText(const std::function<std::string(const fs::path&)>& address) const;
   std::vector<std::string> SavePackagePictures(const fs::path& folder,
                                                const std::vector<Picture>& pictures);
   void SaveReviews();
@@ -112,8 +136,9 @@ class Saver {
   const Names names_;
   const fs::path folder_;
   ItemFiles files_;
+  const PictureSource source_;
   PictureSaver pictures_;
-  bool has_video_ = false;  // from an earlier run
+  std::map<std::string, fs::path> saved_;  // main pictures and values, by their keys
   ItemRecord record_;
   std::string package_html_;  // the description as the package has it
   std::vector<PictureSaver::Saved> mobile_;
@@ -136,6 +161,7 @@ void Saver::SaveAll() {
     SaveVideos(Kind::kMobile);
     if (!item_.mobile.empty()) Status("正在下载手机详情页……");
     mobile_ = pictures_.Save(Kind::kMobile, AsPictures(item_.mobile));
+    if (site_.numbered_pages) WriteMobilePage();
   }
   if (Wants(settings_.description)) {
     Status("正在下载描述页，请稍等……");
@@ -153,25 +179,33 @@ void Saver::SaveAll() {
 }
 
 std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Picture>& pictures) {
-  std::vector<SavedPicture> saved;
-  for (const auto& [link, path, width, height] : pictures_.Save(kind, pictures))
-    if (!path.empty()) saved.push_back({path, link});
-  return saved;
+  std::vector<SavedPicture> kept;
+  const auto saved = pictures_.Save(kind, pictures);
+  for (size_t i = 0; i < saved.size(); ++i) {
+    if (saved[i].path.empty()) continue;
+    kept.push_back({saved[i].path, saved[i].link});
+    saved_.emplace(PictureKey(source_, pictures[i].url), saved[i].path);
+  }
+  return kept;
 }
 
 void Saver::SaveCover() {
   if (item_.cover.empty()) return;
-  pictures_.Save(Kind::kMain, {{item_.cover}}, [&](const std::string& link) {
+  const auto place = [&](const std::string& link) {
     files_.Count();
     return files_.NewPath(Kind::kMain, names_.Cover(), ImageExtensionFromUrl(link));
-  });
+  };
+  pictures_.Save(Kind::kMain, {{item_.cover, "0"}}, place, files_.KindFolder(Kind::kMain));
 }
 
 void Saver::SaveAttributes() {
   const auto values = pictures_.Save(Kind::kAttribute, item_.attributes);
   for (size_t i = 0; i < values.size(); ++i) {
     const auto& [link, path, width, height] = values[i];
-    if (!path.empty()) record_.attributes.push_back({path, link});
+    if (!path.empty()) {
+      record_.attributes.push_back({path, link});
+      saved_.emplace(PictureKey(source_, item_.attributes[i].url), path);
+    }
     if (!settings_.skip_galleries) SaveGallery(item_.attributes[i], path);
   }
 }
@@ -191,7 +225,8 @@ void Saver::SaveGallery(const Picture& value, const fs::path& path) {
   };
   files_.Expect(value.gallery.size());
   for (const auto& [link, saved, width, height] :
-       pictures_.Save(Kind::kAttribute, AsPictures(value.gallery), place))
+       pictures_.Save(Kind::kAttribute, AsPictures(value.gallery), place,
+                      files_.KindFolder(Kind::kAttribute) / folder))
     if (!saved.empty()) record_.attributes.push_back({saved, link});
 }
 
@@ -203,11 +238,11 @@ void Saver::SaveVideos(Kind kind) {
     if (video.kind != kind || link.empty()) continue;
     const auto path = files_.NewPath(kind, names_.Video(kind), ".mp4");
     if (fs::exists(path)) {
-      has_video_ = true;
+      files_.CountOlder();
       continue;
     }
     Status("正在下载视频中……");
-    if (FetchFile(link, path, web_)) files_.Count();
+    if (FetchVideo(link, path, web_)) files_.Count();
   }
 }
 
@@ -225,19 +260,35 @@ void Saver::SaveDescription() {
     local[i] = path.empty() ? remote[i] : FileAddress(path);
     if (!path.empty()) record_.description.push_back({path, link});
   }
-  if (!SavedAny()) return;  // a page alone makes no item
-  const auto folder = files_.KindFolder(Kind::kDescription);
+  if (!SavedAny()) return;               // a page alone makes no item
   if (site_.article && local.empty()) {  // a note: words alone need no page
     const auto text = Replace(item_.description, "\n", "\r\n");
-    return WriteWholeFile(folder / (names_.Title() + ".txt"), Utf8BytesToGbk(text));
+    return WriteWholeFile(files_.KindFolder(Kind::kDescription) / (names_.Title() + ".txt"),
+                          Utf8BytesToGbk(text), Flush::kLater);
   }
   const auto remote_page = WithPictures(html, remote);
   auto local_page = WithPictures(html, local);
   if (settings_.strip_links) local_page = StripDetailLinks(local_page);
-  if (settings_.remote_page)
-    WriteWholeFile(folder / "远程详情页.html", Utf8BytesToGbk(remote_page));
-  if (settings_.local_page) WriteWholeFile(folder / "详情.html", Utf8BytesToGbk(local_page));
+  WritePages(local_page, remote_page);
   package_html_ = settings_.remote_description ? remote_page : local_page;
+}
+
+void Saver::WritePages(const std::string& local, const std::string& remote) {
+  const auto folder = files_.KindFolder(Kind::kDescription);
+  const auto number = site_.numbered_pages ? std::to_string(job_.position) : std::string();
+  if (settings_.remote_page) WritePage(folder / "远程详情页.html", remote);
+  if (settings_.local_page) WritePage(folder / ("详情" + number + ".html"), local);
+}
+
+// The same that goes into the package, as a page for people.
+void Saver::WriteMobilePage() {
+  static const boost::regex kPicture("<img[^>]*>([^<]*)</img>");
+  auto page = Without(MobileText(FileAddress), {"<wapDesc>", "</wapDesc>"});
+  if (page.empty() || !settings_.local_page) return;
+  page = boost::regex_replace(Replace(page, "txt>", "p>"), kPicture, "<img src=\"$1\">");
+  WritePage(
+      files_.KindFolder(Kind::kMobile) / ("手机详情" + std::to_string(job_.position) + ".html"),
+      page);
 }
 
 // A package for each item lies in its folder, one for all in the run's.
@@ -257,7 +308,8 @@ void Saver::SavePackage() {
                                .attributes = SavePackagePictures(name, values)},
                               settings_, web_);
   name += ".csv";
-  settings_.package_for_each ? WriteWholeFile(name, CsvPackageText(row)) : AddToPackage(row, name);
+  settings_.package_for_each ? WriteWholeFile(name, CsvPackageText(row), Flush::kLater)
+                             : AddToPackage(row, name);
 }
 
 std::string Saver::PackageDescription(const fs::path& folder) const {
@@ -272,15 +324,19 @@ std::string Saver::PackageDescription(const fs::path& folder) const {
   return settings_.strip_links ? StripDetailLinks(html) : html;
 }
 
-// The shop may have sent it whole, with texts between the pictures.
 std::string Saver::PackageMobile(const fs::path& folder) const {
+  return MobileText([&](const fs::path& path) { return InPackage(folder, path).string(); });
+}
+
+// The shop may have sent it whole, with texts between the pictures.
+std::string Saver::MobileText(const std::function<std::string(const fs::path&)>& address) const {
   const auto sent = item_.package.find("wireless_desc");
   auto whole = sent == item_.package.end() ? std::string() : sent->second;
   std::string pictures;
   for (size_t i = 0; i < mobile_.size(); ++i) {
     const auto& [link, path, width, height] = mobile_[i];
     if (path.empty()) continue;
-    const auto copy = ">" + InPackage(folder, path).string() + "</img>";
+    const auto copy = ">" + address(path) + "</img>";
     whole = Replace(whole, ">" + item_.mobile[i] + "</img>", copy);
     pictures += "<img size=" + std::to_string(width) + "x" + std::to_string(height) + copy;
   }
@@ -294,16 +350,12 @@ std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
   const auto target = [&](const std::string& link) {
     return folder / (PackagePictureName(link) + ".tbi");
   };
-  std::map<std::string, fs::path> saved;
-  for (const auto* kind : {&record_.main, &record_.attributes})
-    for (const auto& [path, link] : *kind) saved[FullSize(link)] = path;
-
   std::vector<std::string> names(pictures.size());
   std::vector<Picture> missing;
   std::vector<size_t> places;
   for (size_t i = 0; i < pictures.size(); ++i) {
-    if (const auto known = saved.find(FullSize(PictureLink(page_.link, pictures[i].url)));
-        known != saved.end()) {
+    if (const auto known = saved_.find(PictureKey(source_, pictures[i].url));
+        known != saved_.end()) {
       PutInPackage(known->second, target(known->first));
       names[i] = PackagePictureName(known->first);
     } else {
@@ -323,14 +375,15 @@ void Saver::SaveReviews() {
 }
 
 void Saver::WriteRecords() {
-  record_.title = PlainText(item_.title);
+  constexpr size_t kLongestTitle = 1000;  // it stands in every row
+  record_.title = CutToBytes(PlainText(item_.title), kLongestTitle);
   record_.link = job_.link;
   record_.shop = PlainText(item_.shop);
   record_.price = PlainText(FirstOf({item_.price_steps, item_.price}));
   record_.code = names_.Code();
   if (settings_.record_title) WriteInternetShortcut(folder_ / (names_.Title() + ".url"), job_.link);
   if (const auto text = RecordText(settings_, site_.always_recorded, record_); !text.empty())
-    WriteWholeFile(folder_ / "下图记录.txt", Utf8BytesToGbk(text));
+    WriteWholeFile(folder_ / "下图记录.txt", Utf8BytesToGbk(text), Flush::kLater);
   if (settings_.record_table) {
     AddToTable("下图记录.xls", kSummaryHeader, {SummaryRow(item_, record_)});
     if (Wants(settings_.attributes)) AddToTable("SKU记录.xls", kSkuHeader, SkuRows(item_, record_));
@@ -339,14 +392,14 @@ void Saver::WriteRecords() {
     AddToTable("Corvalo.xls", kListingHeader, ListingRows(settings_, item_, record_));
 }
 
-// Each table holds all items of the run. Long runs keep their lines on the disk.
+// Each table holds all items of the run.
 void Saver::AddToTable(const char* name, const Row& header, const std::vector<Row>& rows) const {
   if (rows.empty()) return;
   const auto path = run_.folder / name;
-  const bool is_new = run_.owners.try_emplace(path).second;
-  const auto older = is_new ? std::string() : ReadWholeFile(path);
+  const bool is_new = run_.owners.try_emplace(path.string()).second;
   const auto table = Utf8BytesToGbk(BuildRecordTableText(header, rows));
-  WriteWholeFile(path, older.empty() ? table : older + table.substr(table.find('\n') + 1));
+  is_new ? WriteWholeFile(path, table, Flush::kLater)
+         : AppendToFile(path, std::string_view(table).substr(table.find('\n') + 1), Flush::kLater);
 }
 
 Wanted WhatIsWanted(const Settings& settings, const Site& site) {
@@ -377,7 +430,7 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
     if (stop.stop_requested()) return Result::kStopped;
     if (page.text.empty()) return FailItem(job, progress, kNoAnswer);
     auto item = site.read(page, item_web, WhatIsWanted(settings, site));
-    DropRepeated(page.link, item.main);
+    DropRepeated({page.link, site.sized_names}, item.main);
     Saver saver(site, job, settings, item_web, progress, run, stop, std::move(page),
                 std::move(item));
     saver.SaveAll();

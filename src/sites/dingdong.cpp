@@ -18,4 +18,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site DingdongItemDownloader{.marker = "企叮咚", .read = Read};
+extern const Site DingdongItemDownloader{.marker = "企叮咚", .code = {"NA", 6}, .read = Read};

@@ -20,4 +20,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site EpetItemDownloader{
-    .marker = "E宠", .value_name = ValueName::kNumbered, .read = Read};
+    .marker = "E宠", .code = {"NA", 5}, .value_name = ValueName::kNumbered, .read = Read};

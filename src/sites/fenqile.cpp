@@ -17,5 +17,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site FenqileItemDownloader{
-    .marker = "分期乐", .open = OpenSafely, .folder = FolderName::kTitle, .read = Read};
+extern const Site FenqileItemDownloader{.marker = "分期乐",
+                                        .open = OpenSafely,
+                                        .folder = FolderName::kTitle,
+                                        .title_signs = {},
+                                        .read = Read};

@@ -18,4 +18,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site GreeMallItemDownloader{.marker = "gree.", .read = Read};
+extern const Site GreeMallItemDownloader{.marker = "gree.", .code = {"NA", 6}, .read = Read};

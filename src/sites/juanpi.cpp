@@ -33,4 +33,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 }  // namespace
 
 extern const Site JuanpiItemDownloader{
-    .marker = "卷皮网", .folder = FolderName::kTitle, .read = Read};
+    .marker = "卷皮网", .folder = FolderName::kMarkedTitle, .always_recorded = true, .read = Read};

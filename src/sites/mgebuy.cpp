@@ -21,4 +21,5 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site MgebuyItemDownloader{.marker = "name':", .open = Open, .read = Read};
+extern const Site MgebuyItemDownloader{
+    .marker = "name':", .open = Open, .code = {"NA", 6}, .read = Read};

@@ -15,4 +15,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site NewjgItemDownloader{.marker = "净果", .read = Read};
+extern const Site NewjgItemDownloader{.marker = "净果", .code = {"NA", 6}, .read = Read};

@@ -20,4 +20,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site PfhooItemDownloader{.marker = "批发户", .read = Read};
+extern const Site PfhooItemDownloader{.marker = "批发户", .title_signs = {}, .read = Read};

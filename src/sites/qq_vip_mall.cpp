@@ -35,4 +35,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site QqVipMallItemDownloader{.marker = "spu_name':", .open = Open, .read = Read};
+extern const Site QqVipMallItemDownloader{
+    .marker = "spu_name':", .open = Open, .code = {"NA", 6}, .read = Read};

@@ -81,5 +81,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site ShopeeItemDownloader{
-    .open = Open, .read = Read, .refusal = "虾皮不再让软件读取宝贝，无法下载！"};
+extern const Site ShopeeItemDownloader{.open = Open,
+                                       .code = {"", kWholeId},
+                                       .read = Read,
+                                       .refusal = "虾皮不再让软件读取宝贝，无法下载！"};

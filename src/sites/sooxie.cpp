@@ -24,4 +24,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site SooxieItemDownloader{.marker = "sooxie", .read = Read};
+extern const Site SooxieItemDownloader{.marker = "sooxie", .main_video = "商品标题", .read = Read};

@@ -47,4 +47,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site SupermartoItemDownloader{.marker = "imageList", .open = Open, .read = Read};
+extern const Site SupermartoItemDownloader{
+    .marker = "imageList", .open = Open, .code = {"NA", 6}, .read = Read};

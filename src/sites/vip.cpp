@@ -23,5 +23,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site VipItemDownloader{
-    .marker = "唯品会", .read = Read, .refusal = "唯品会不再让软件读取宝贝，无法下载！"};
+extern const Site VipItemDownloader{.marker = "唯品会",
+                                    .main_video = "商品标题A",
+                                    .description_video = "商品标题B",
+                                    .read = Read,
+                                    .refusal = "唯品会不再让软件读取宝贝，无法下载！"};

@@ -31,4 +31,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site VvicItemDownloader{.marker = "搜款", .read = Read};
+extern const Site VvicItemDownloader{.marker = "搜款", .main_video = "00", .read = Read};

@@ -32,4 +32,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site XiaohongshuGoodsDownloader{.marker = "splId", .read = Read};
+extern const Site XiaohongshuGoodsDownloader{
+    .marker = "splId", .code = {"NA", 6}, .main_video = "00", .read = Read};

@@ -162,17 +162,21 @@ TEST_F(Http, FailsWhenAnAnswerIsNotWhole) {
     response.set_content_provider(5'000'000'000, "image/jpeg",
                                   [](size_t, size_t, auto&) { return false; });
   });
+  server_.Get("/drip", [](const auto&, auto& response) {
+    response.set_chunked_content_provider("video/mp4", [](size_t, auto& sink) {
+      std::this_thread::sleep_for(5ms);
+      return sink.write("a", 1);
+    });
+  });
   struct Case {
     std::string url, error;
     bool may_pass;
   };
-  const Case cases[] = {{Url("/silent"), "网络超时", true},
-                        {Url("/broken"), "网络连接中断", true},
-                        {Url("/huge"), "文件太大", false},
-                        {Url("/endless"), "文件太大", false},
-                        {"http://127.0.0.1:1/", "无法连接服务器", true},
-                        {"file:///etc/passwd", "网址无效", false},
-                        {"", "网址无效", false}};
+  const Case cases[] = {
+      {Url("/silent"), "网络超时", true},        {Url("/broken"), "网络连接中断", true},
+      {Url("/drip"), "网络超时", true},          {Url("/huge"), "文件太大", false},
+      {Url("/endless"), "文件太大", false},      {"http://127.0.0.1:1/", "无法连接服务器", true},
+      {"file:///etc/passwd", "网址无效", false}, {"", "网址无效", false}};
   std::vector<Request> requests;
   for (const auto& test : cases) requests.push_back({test.url});
   for (const auto& test : cases) {
@@ -180,7 +184,7 @@ TEST_F(Http, FailsWhenAnAnswerIsNotWhole) {
     WriteWholeFile(file, "good");
     requests.push_back({.url = test.url, .file = file});
   }
-  HttpWeb web({}, nullptr, {.silence = 1s, .memory = 1'000'000, .file = 2'000'000});
+  HttpWeb web({}, nullptr, {.silence = 1s, .whole = 2s, .memory = 1'000'000, .file = 2'000'000});
   web.FetchAll(requests, [&](size_t i, const Response& response) {
     const auto& test = cases[i % std::size(cases)];
     EXPECT_EQ(response.status, 0) << test.url;

@@ -7,6 +7,7 @@
 #include "core/html.h"
 #include "core/text.h"
 #include "item/fixture.h"
+#include "item/package.h"
 #include "shop/sample_shop.h"
 
 namespace {
@@ -71,6 +72,7 @@ TEST_F(PackageList, GivesBackWhatWasPacked) {
     ASSERT_EQ(SaveItem(kShop, {.link = link}, settings_, shop_, messages_, run_, {}),
               Result::kDone);
   }
+  PutNewestFirst(run_.folder / "CorvaloCSV复合数据包.csv");
   const auto items = Pictures(run_.folder);
   ASSERT_EQ(items.size(), 10U);
   // The package must not need the items' folders, nor stay where it was made.
@@ -120,7 +122,7 @@ TEST_F(PackageList, ReadsWhatOtherProgramsWrite) {
     EXPECT_EQ(Save(file), Result::kDone) << messages_.status;
     const auto item = own.Path() / "list_CSV文件下图/Men’s A";
     EXPECT_TRUE(fs::exists(item / "主图/1.jpg")) << testing::PrintToString(own.Files());
-    EXPECT_EQ(PlainText(ReadWholeFile(item / "细节图/详情.html")), "\"Soft\" and, warm");
+    EXPECT_EQ(PlainText(ReadWholeFile(item / "细节图/详情1.html")), "\"Soft\" and, warm");
     EXPECT_FALSE(fs::exists(item / "Men’s A.url")) << "there is no page to lead to";
   }
   for (const auto* bytes : {"", "version 1.00", "a,b\nc,d\n", "\x89PNG\r\n\0\xFF"}) {

@@ -11,6 +11,7 @@ namespace {
 PackageRows Rows(const std::vector<std::string>& lines) {
   const TestFolder folder;
   for (const auto& line : lines) AddToPackage(line, folder.Path() / "package.csv");
+  PutNewestFirst(folder.Path() / "package.csv");
   return ReadElsewhere(folder.Path() / "package.csv");
 }
 

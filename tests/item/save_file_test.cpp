@@ -18,7 +18,7 @@ TEST(SaveFile, SavesWhatLinksPointTo) {
       "a.jpg",    "b/a.jpg",   "%E8%A3%99.png",  "Rohm%20b.gif",
       "film.swf", "sized?w=1", "%2e%2e%2fc.jpg", std::string(300, 'a') + ".jpg"};
   for (const auto& name : names)
-    shop.answers["https://x.cn/" + name] = {.status = 200, .body = "bytes of " + name};
+    shop.answers["https://x.cn/" + name] = {.status = 200, .body = "GIF8 " + name};
   shop.answers["https://x.cn/gone.jpg"] = {.status = 200, .body = "<html>"};
   shop.answers["https://x.cn/gone.flv"] = {.status = 200, .type = "text/html", .body = "<html>"};
 
@@ -33,7 +33,7 @@ TEST(SaveFile, SavesWhatLinksPointTo) {
   EXPECT_EQ(folder.Files(), (std::vector<std::string>{
                                 "春装/-c.jpg", "春装/a.jpg", "春装/a_2.jpg", "春装/" + cut + ".jpg",
                                 "春装/b.gif", "春装/film.swf", "春装/sized.jpg", "春装/裙.png"}));
-  EXPECT_EQ(ReadWholeFile(folder.Path() / "春装/a_2.jpg"), "bytes of b/a.jpg");
+  EXPECT_EQ(ReadWholeFile(folder.Path() / "春装/a_2.jpg"), "GIF8 b/a.jpg");
 }
 
 }  // namespace

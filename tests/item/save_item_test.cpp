@@ -25,6 +25,7 @@ Item ReadPlain(const Page& page, Web&, const Wanted&) {
   item.videos = {{Value(page.text, "video")}};
   return item;
 }
+constexpr auto kFilm = "1234ftypmp42";
 constexpr Site kPlain{.marker = "'id':", .read = ReadPlain};
 
 struct SaveItemTest : testing::Test {
@@ -58,7 +59,7 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
   Picture("https://shop.cn/small.jpg", "c", 10);
   Picture("https://shop.cn/d.jpg", "d");
   Picture("https://shop.cn/d.jpg.long.jpg", "e");
-  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .body = "film"};
+  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .body = kFilm};
   EXPECT_EQ(Save(R"({"id":"7","title":"Bag","main":["/a.jpg","/again.jpg","/gone.jpg","/b.jpg",""],
       "attributes":[{"url":"/a.jpg","name":"红/黑"},{"url":"/b.jpg","name":"红/黑"},{"url":"/b.jpg"}],
       "video":"/v.mp4"} <section><a href="/x">d.jpg<img src="/d.jpg"></a><img src="/small.jpg"><img src="/spacer.gif">
@@ -81,6 +82,107 @@ TEST_F(SaveItemTest, SavesEachKindInItsFolder) {
   EXPECT_TRUE(Has(local, "d.jpg<img"));
   EXPECT_EQ(messages.counter, "新下载：8个文件");
   EXPECT_EQ(messages.last_percent, 100);
+}
+
+// A larger copy is only worth a try, and may be another picture altogether.
+TEST_F(SaveItemTest, TakesNoPictureForAnother) {
+  const struct {
+    const char* name;
+    std::vector<std::string> there, files;  // what the server has; how large are those saved
+    std::string page;
+    Result result = Result::kDone;
+  } cases[] = {
+      {"numbers behind sizes",
+       {"g_800x800_1.jpg", "g_800x800_2.jpg"},
+       {"1.jpg", "2.jpg"},
+       R"("/g_800x800_1.jpg","/g_800x800_2.jpg")"},
+      {"sizes of things",
+       {"bolt_40x20.jpg", "bolt_40x30.jpg", "bolt.jpg"},
+       {"1.jpg", "2.jpg"},
+       R"("/bolt_40x20.jpg","/bolt_40x30.jpg")"},
+      {"queries",
+       {"s.jpg?x=1", "s.jpg?x=2", "s.jpg"},
+       {"1.jpg", "2.jpg"},
+       R"("/s.jpg?x=1","/s.jpg?x=2","/s.jpg?x=1")"},
+      {"one in two sizes", {"a.jpg"}, {"1.jpg"}, R"("/a.jpg_60x60.jpg","/a.jpg_400x400.jpg")"},
+      {"no larger one", {"a_400x400.jpg"}, {"1.jpg"}, R"("/a_400x400.jpg")"}};
+  for (const auto& [name, there, files, page, result] : cases) {
+    const TestFolder own;
+    run.folder = own.Path();
+    shop.answers.clear();
+    for (const auto& file : there) Picture("https://shop.cn/" + file, file);
+    if (there.size() == 1) shop.answers["https://shop.cn/a.jpg"].status = 200;
+    EXPECT_EQ(Save(R"({"id":"7","main":[)" + page + "]}"), result) << name;
+    auto expected = files;
+    for (auto& file : expected) file = "7/主图/" + file;
+    EXPECT_EQ(own.Files(), expected) << name;
+    for (size_t i = 0; i < files.size(); ++i)
+      EXPECT_EQ(ReadWholeFile(own.Path() / expected[i]), SamplePicture(there[i], 100, 100)) << name;
+  }
+}
+
+// What is wrong with the larger copy doesn't matter when the page's own picture comes.
+TEST_F(SaveItemTest, AsksForThePagesOwnPicture) {
+  Picture("https://shop.cn/a_400x400.jpg", "a");
+  for (const auto& larger : {Response{.status = 404}, Response{.status = 503},
+                             Response{.status = 200, .body = "{\"error\":1}"}}) {
+    shop.answers["https://shop.cn/a.jpg"] = larger;
+    shop.asked.clear();
+    EXPECT_EQ(Save(R"({"id":"7","main":["/a_400x400.jpg"]})"), Result::kDone);
+    EXPECT_EQ(shop.asked.size(), 3U);
+    std::filesystem::remove_all(folder.Path() / "7");
+  }
+  shop.answers["https://shop.cn/a_400x400.jpg"].body = "{\"error\":1}";
+  EXPECT_EQ(Save(R"({"id":"7","main":["/a_400x400.jpg"]})"), Result::kFailed);
+}
+
+TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
+  const auto asked = [&](const std::string& page) {
+    run.owners.clear();
+    shop.asked.clear();
+    Save(page);
+    auto pictures = shop.asked;
+    std::erase(pictures, job.link);
+    return pictures;
+  };
+  const auto path = [&](const std::string& name) { return folder.Path() / "7/主图" / name; };
+  const std::string a = "https://shop.cn/a.jpg", b = "https://shop.cn/b.jpg",
+                    c = "https://shop.cn/c.jpg", d = "https://shop.cn/d.jpg",
+                    copy = "https://shop.cn/copy.jpg";
+  using Links = std::vector<std::string>;
+  settings.drop_duplicates = settings.local_page = true;
+  for (const auto& link : {a, c, d}) Picture(link, link);
+  Picture(copy, a);
+  Picture("https://shop.cn/p.jpg", "p");
+  shop.answers[b] = {.status = 404};
+  const std::string description = "<section>Soft<img src=\"/p.jpg\"></section>";
+  const auto page = [&](const std::string& more) {
+    return R"({"id":"7","main":["/a.jpg","/copy.jpg","/b.jpg","/c.jpg")" + more + "]}";
+  };
+  EXPECT_EQ(asked(page("") + description), (Links{a, copy, b, c, "https://shop.cn/p.jpg"}));
+  // As editors do, which write a file of their own.
+  std::filesystem::remove(path("2.jpg"));
+  WriteWholeFile(path("2.jpg"), "edited");
+  WriteWholeFile(path("mine.jpg"), "the user's");
+  Picture(b, b);
+  const auto local = ReadWholeFile(folder.Path() / "7/细节图/详情.html");
+
+  EXPECT_EQ(asked(page(R"(,"/d.jpg")")), (Links{b, d}));
+  EXPECT_EQ(ReadWholeFile(path("1.jpg")), shop.answers[a].body);
+  EXPECT_EQ(ReadWholeFile(path("2.jpg")), "edited");
+  EXPECT_EQ(ReadWholeFile(path("mine.jpg")), "the user's");
+  EXPECT_EQ(ReadWholeFile(path("2_2.jpg")), shop.answers[b].body);
+  EXPECT_EQ(ReadWholeFile(path("4.jpg")), shop.answers[d].body);
+  EXPECT_EQ(messages.counter, "新下载：2个文件");
+
+  // The description doesn't come this time, or only without its picture.
+  for (const auto* now :
+       {"<section></section>", "<section>Soft<img src=\"/gone.jpg\"></section>"}) {
+    EXPECT_EQ(asked(page("") + now).size(), Has(now, "gone") ? 1U : 0U);
+    EXPECT_EQ(ReadWholeFile(folder.Path() / "7/细节图/详情.html"), local);
+  }
+  EXPECT_TRUE(
+      local.starts_with("<meta http-equiv=\"Content-Security-Policy\" content=\"script-src"));
 }
 
 TEST(PictureLinks, PlaceholdersAreNone) {
@@ -106,7 +208,7 @@ TEST_F(SaveItemTest, SavesTheTextOfNotes) {
 
 TEST_F(SaveItemTest, KeepsVideosThatAreThere) {
   settings.videos = true;
-  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = "film"};
+  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = kFilm};
   for (const size_t asked : {2, 1}) {
     shop.asked.clear();
     EXPECT_EQ(Save(R"({"id":"7","video":"/v.mp4"})"), Result::kDone);
@@ -132,6 +234,7 @@ TEST_F(SaveItemTest, TellsFailuresFromSuccess) {
   EXPECT_EQ(Save(two), Result::kDone);
   EXPECT_EQ(folder.Files(), std::vector<std::string>{"7/主图/1.jpg"});
 
+  run.folder = folder.Path() / "another";
   shop.answers["https://shop.cn/a.jpg"] = shop.answers["https://shop.cn/b.jpg"] = {};
   shop.asked.clear();
   EXPECT_EQ(Save(two), Result::kFailed) << "the server is silent";
@@ -208,7 +311,7 @@ TEST_F(SaveItemTest, ListsTheItemsOfTheRun) {
 TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
   Picture("https://shop.cn/a.jpg", "a");
   Picture("https://shop.cn/b.jpg", "b");
-  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = "film"};
+  shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = kFilm};
   settings.videos = true;
   settings.folder_template = "货号_商品编码_商品标题";
   constexpr TitleSign kBrackets[] = {{"(", "（"}, {")", "）"}};
@@ -310,6 +413,20 @@ TEST_F(SaveItemTest, TellsWhenReviewsAreRefused) {
                                                       "7/评论图片/评论表格7.xls"}));
   settings.last_review_page = 1;
   EXPECT_EQ(Save(R"({"id":"7","main":["/a.jpg"]})", site), Result::kDone);
+}
+
+// Many disks don't tell Red from red.
+TEST_F(SaveItemTest, KeepsNamesApartThatDifferInCase) {
+  settings.folder_template = "商品标题";
+  Picture("https://shop.cn/a.jpg", "a");
+  for (const std::string title : {"Été", "été"}) {
+    job.link += "?1";
+    Save(R"({"id":"7","title":")" + title +
+         R"(","attributes":[{"url":"/a.jpg","name":"Red"},{"url":"/a.jpg","name":"red"}]})");
+  }
+  EXPECT_EQ(folder.Files(),
+            (std::vector<std::string>{"Été/属性图/Red.jpg", "Été/属性图/red_2.jpg",
+                                      "été_2/属性图/Red.jpg", "été_2/属性图/red_2.jpg"}));
 }
 
 TEST_F(SaveItemTest, KeepsItemsApart) {

@@ -105,10 +105,7 @@ Response SampleShop::Answer(const Request& request) {
   } else if (pictures_.contains(request.url)) {
     response.body = SamplePicture(request.url);
   } else if (videos_.contains(request.url)) {
-    response.body =
-        "\0\0\0\x18"
-        "ftypmp42 sample video " +
-        request.url;
+    response.body = std::string("\0\0\0 ftypmp42", 12) + request.url;
   } else {
     return {.status = 404, .url = request.url};
   }

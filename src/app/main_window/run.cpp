@@ -1,6 +1,7 @@
 #include "app/main_window/run.h"
 
 #include <malloc.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <ctime>
@@ -11,6 +12,7 @@
 #include "core/files.h"
 #include "core/stop.h"
 #include "core/text.h"
+#include "item/package.h"
 #include "item/package_list.h"
 #include "item/save_item.h"
 #include "sites/sites.h"
@@ -56,8 +58,10 @@ class DownloadRun::Worker : public Progress {
     for (const auto& line : order_.lines) {
       if (!Pause(stop_, std::chrono::milliseconds(std::max(1, out_.pause_.load()) * rest_))) break;
       const auto group = GroupName(line);
+      CheckFolder();
       group.empty() ? Download(line) : OpenGroup(group);
     }
+    PutNewestFirst(run_.folder / (run_.package_name + ".csv"));
     Status(job_.Numbered(stop_.stop_requested() ? "已停止下载！" : "全部下载完毕！" + Rest()));
   }
 
@@ -75,14 +79,31 @@ class DownloadRun::Worker : public Progress {
     return failed_ == 0 ? "" : "其中" + std::to_string(failed_) + "个未成功，已在列表中标出。";
   }
 
+  // A disk that was pulled out leaves its place behind, where all would be written anew and lost.
+  void CheckFolder() const {
+    struct stat now {};
+    if (stat(run_.folder.c_str(), &now) == 0 && now.st_dev == disk_.st_dev &&
+        now.st_ino == disk_.st_ino)
+      return;
+    throw fs::filesystem_error("The folder is gone", run_.folder,
+                               std::make_error_code(std::errc::no_such_file_or_directory));
+  }
+
   void OpenRunFolder() {
     run_.folder = order_.settings.save_folder;
+    // Users name new folders, but what lies above them is gone with a disk.
+    if (!fs::exists(run_.folder)) fs::create_directory(run_.folder);
+    MakeRunFolder();
+    stat(run_.folder.c_str(), &disk_);
+  }
+
+  void MakeRunFolder() {
     if (order_.settings.no_run_folder) {
       std::random_device random;
       // Other runs keep theirs in the same folder.
       run_.package_name +=
           "_" + Now("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
-      fs::create_directories(run_.folder);
+      RemoveUnfinished(run_.folder);
       return;
     }
     const auto name = Now("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
@@ -107,7 +128,9 @@ class DownloadRun::Worker : public Progress {
     if (order_.settings.release_memory) malloc_trim(0);
     if (!order_.settings.keep_cache) web_->FreshCookies();
     const auto result = Save();
+    CheckFolder();
     if (result == Result::kDone) {
+      FlushDisk(run_.folder);  // before the link is forgotten
       if (order_.settings.history) AddToHistory(job_.link, order_.history);
       emit out_.Finished(name);
     } else if (result != Result::kStopped) {
@@ -139,6 +162,7 @@ class DownloadRun::Worker : public Progress {
   const std::stop_token stop_;
   const std::unique_ptr<Web> web_;
   Run run_;
+  struct stat disk_ {};  // where the run's folder was when it was made
   Job job_;
   QString status_;  // the last one
   int failed_ = 0;

@@ -1,7 +1,6 @@
 #include "app/shared/links.h"
 
 #include <ctime>
-#include <fstream>
 #include <sstream>
 #include <unordered_set>
 
@@ -102,6 +101,5 @@ std::vector<std::string> WithoutKnown(std::vector<std::string> lines,
 }
 
 void AddToHistory(const std::string& link, const std::filesystem::path& history) {
-  std::ofstream(history, std::ios::app | std::ios::binary)
-      << Utf8BytesToGbk(DateTimeDigits(std::time(nullptr)) + " " + link + "\r\n");
+  AppendToFile(history, Utf8BytesToGbk(DateTimeDigits(std::time(nullptr)) + " " + link + "\r\n"));
 }

@@ -11,6 +11,7 @@ std::string Input(std::string_view page, std::string_view name);
 constexpr Site MarketplaceSite(Page (*open)(const std::string& link, Web&),
                                Item (*read)(const Page&, Web&, const Wanted&), bool package) {
   return {.open = open,
+          .sized_names = true,
           .title_signs = {},
           .code = {"NA", 5, true},
           .no_model = "无编码",

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Which picture each file of a folder is. It is kept with the folder itself, where the disk can, so
+// that another run into it fetches only what is missing, and what the user edited stays.
+class Origins {
+ public:
+  explicit Origins(std::filesystem::path folder);  // empty: nothing is known or kept
+
+  // The file that a picture has from an earlier run. Empty: none.
+  std::filesystem::path Find(const std::string& source) const;
+  // Files that must stay: the user's own, or edited since.
+  std::vector<std::filesystem::path> OfUser() const;
+  // One of them that holds just these bytes.
+  std::filesystem::path WithBytes(std::string_view bytes) const;
+
+  void Note(const std::filesystem::path& path, const std::string& source);
+  void Keep() const;
+
+ private:
+  struct File {
+    std::string name, key;
+    std::uintmax_t size;
+  };
+  bool IsUsers(const std::filesystem::directory_entry& entry) const;
+
+  const std::filesystem::path folder_;
+  std::vector<File> files_;
+  std::vector<std::filesystem::path> of_user_;
+};
