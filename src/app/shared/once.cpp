@@ -18,6 +18,12 @@ QSize RoomFor(const QWidget* window) {
 
 void ComeToFront(QWidget* window) {
   if (!window->isVisible()) window->resize(window->size().boundedTo(RoomFor(window)));
+  // In the middle. Qt would put the titles of tall windows above the screen.
+  if (window->windowHandle() == nullptr) {
+    const auto free = (RoomFor(window) - window->size()) / 2;
+    window->move(window->screen()->availableGeometry().topLeft() +
+                 QPoint(free.width(), free.height()));
+  }
   window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   window->show();
   window->raise();
