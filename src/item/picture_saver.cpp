@@ -190,7 +190,9 @@ std::vector<std::string> PictureSaver::Tries(const Batch& batch, size_t i) const
   const auto larger = FullSize(link);
   if (larger != link && batch.larger.at(larger) == 1) tries.push_back(larger);
   tries.push_back(link);
-  if (const auto own = source_.smaller.find(batch.pictures[i].url); own != source_.smaller.end())
+  const auto& smaller = source_.smaller;
+  for (auto own = smaller.find(batch.pictures[i].url); own != smaller.end();
+       own = smaller.find(own->second))
     tries.push_back(PictureLink(source_.page, own->second));
   return tries;
 }

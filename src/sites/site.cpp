@@ -1,10 +1,23 @@
 #include "sites/site.h"
 
 #include <algorithm>
+#include <utility>
 
 Page OpenSafely(const std::string& link, Web& web) {
   const auto safe = link.starts_with("http:") ? "https:" + link.substr(5) : link;
   return {safe, web.Text({safe})};
+}
+
+void Enlarge(Item& item, std::string (*larger)(const std::string& url)) {
+  const auto enlarge = [&](std::string& url) {
+    auto own = std::exchange(url, larger(url));
+    if (url != own) item.smaller.emplace(url, std::move(own));
+  };
+  for (auto& url : item.main) enlarge(url);
+  for (auto& value : item.attributes) {
+    enlarge(value.url);
+    for (auto& url : value.gallery) enlarge(url);
+  }
 }
 
 std::vector<std::string> PagePictures(std::string_view text) {

@@ -9,6 +9,9 @@
 // For shops that serve their pages over https only.
 Page OpenSafely(const std::string& link, Web& web);
 
+// Asks for larger copies of the item's pictures, but where the server has none, for the page's own.
+void Enlarge(Item& item, std::string (*larger)(const std::string& url));
+
 // All pictures that a page names in any way.
 std::vector<std::string> PagePictures(std::string_view text);
 

@@ -101,6 +101,22 @@ TEST_F(JdItem, IsSavedWhole) {
   EXPECT_TRUE(Has(record, "002蓝色.jpg\r\n\r\n【远程】https://img14.360buyimg.com/"));
 }
 
+TEST_F(JdItem, HasSmallerPicturesWhereTheServerLacksLargeOnes) {
+  settings.reviews = settings.attributes = false;
+  const std::string first = "https://img10.360buyimg.com/", second = "https://img14.360buyimg.com/";
+  for (const auto& [url, answer] : {std::pair(first + "popWaterMark/jfs/t1/1.jpg", Response{404}),
+                                    {first + "n0/jfs/t1/1.jpg", {.status = 200, .body = "1"}},
+                                    {second + "popWaterMark/jfs/t1/2.jpg", {503}},
+                                    {second + "n0/jfs/t1/2.jpg", {200, "", "", "{\"error\":1}"}},
+                                    {second + "n5/s75x75_jfs/t1/2.jpg", {200, "", "", "2"}}})
+    shop.answers[url] = answer;
+  for (auto& [url, answer] : shop.answers)
+    if (answer.body.size() == 1) answer.body = SamplePicture(url);
+  EXPECT_EQ(Save(), Result::kDone) << messages.status;
+  for (const auto* picture : {"1.jpg", "2.jpg"})
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "1001/主图" / picture)) << picture;
+}
+
 TEST_F(JdItem, IsIncompleteWhenReviewsAreRefused) {
   for (const auto* refusal : {"<title>京东-欢迎登录</title>", ""}) {
     AnswerReviews(1, refusal);
