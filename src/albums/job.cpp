@@ -14,6 +14,7 @@ std::string State(const AlbumRow& row) {
 std::string Kind(const Album& album) {
   const bool video = std::ranges::any_of(
       album.files, [](const auto& file) { return file.video && !file.request.url.empty(); });
+  if (album.files.empty()) return {};
   return !video ? "图片" : album.files.size() == 1 ? "视频" : "混合";
 }
 

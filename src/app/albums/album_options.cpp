@@ -42,6 +42,8 @@ void AlbumOptions::Show(const AlbumTool& tool) {
   setHidden(controls_.empty());
 }
 
+void AlbumOptions::Add(QWidget* control) { AddPlace(true)->addWidget(control); }
+
 // Controls that are made later come last otherwise, wherever they stand.
 void AlbumOptions::FollowInTabOrder(QWidget* last) {
   constexpr auto kOwn = Qt::FindDirectChildrenOnly;
@@ -131,7 +133,7 @@ void AlbumOptions::AddWatermarkSettings() {
   auto* settings = new QPushButton("水印设置");
   settings->setFlat(true);
   settings->setAutoDefault(false);
-  AddPlace(true)->addWidget(settings);
+  Add(settings);
   connect(settings, &QPushButton::clicked, this, &AlbumOptions::WatermarksAsked);
 }
 

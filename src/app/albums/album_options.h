@@ -17,6 +17,7 @@ class AlbumOptions : public QWidget {
   explicit AlbumOptions(QWidget* parent = nullptr) : QWidget(parent) {}
 
   void Show(const AlbumTool& tool);
+  void Add(QWidget* control);  // at the end of the last row
   void FollowInTabOrder(QWidget* last);
   // Every control counts under its caption.
   void Enter(AlbumWish& wish) const;

@@ -8,7 +8,6 @@
 #include "app/browser/browser_view.h"
 #include "app/shared/later.h"
 
-class QBoxLayout;
 class QPushButton;
 namespace Ui {
 class AlbumWindow;
@@ -46,7 +45,8 @@ class AlbumWindow : public QDialog {
   void ShowAddress();
   void ShowLines();
   void ShowList();
-  void AddLink(const AlbumLink& link, QBoxLayout& place);
+  void AddLink(const AlbumLink& link);
+  void PlaceLink(QPushButton* button);
   void ConnectSteps();
   void KeepLines();
   void TakeCopiedLinks(bool on);
