@@ -292,7 +292,7 @@ TEST_F(CollectWindowTest, ReadsAndExportsCategories) {
   EXPECT_TRUE(main_->isVisible());
 }
 
-TEST_F(CollectWindowTest, StaysQuickWhileThousandsOfLinksCome) {
+TEST_F(CollectWindowTest, StaysQuickWhileThousandsOfLinksComeAndKeepsThem) {
   constexpr int kMany = 20000;
   OpenMain([](std::stop_token, Browser&) {
     std::string page;
@@ -313,6 +313,11 @@ TEST_F(CollectWindowTest, StaysQuickWhileThousandsOfLinksCome) {
     longest = std::max(longest, Worked() - start);
   }
   EXPECT_EQ(Get<UrlList>("links")->blockCount(), kMany);
+
+  tool_->close();
+  EXPECT_TRUE(tool_->isVisible()) << "all of it would be lost";
+  Answer(QMessageBox::Yes);
+  EXPECT_FALSE(tool_->isVisible());
   EXPECT_LT(longest, 0.2);
 }
 

@@ -128,7 +128,10 @@ std::unique_ptr<QDialog> MainWindow::OpenAlbums(const AlbumSite& site) {
 void MainWindow::ConnectTool(QAction* action, std::function<std::unique_ptr<QDialog>()> make) {
   connect(action, &QAction::triggered, this, [this, action, make = std::move(make)] {
     auto& window = tools_[action];
-    if (window == nullptr || window->isHidden()) window = make();
+    if (window == nullptr || window->isHidden()) {
+      window = make();
+      window->setScreen(screen());
+    }
     ComeToFront(window.get());
   });
 }

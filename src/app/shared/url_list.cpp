@@ -52,6 +52,10 @@ void UrlList::Add(const QString& text) {
   SetLines(Cleaned((toPlainText() + "\n" + text).toStdString()));
 }
 
+void UrlList::TakeFrom(const UrlList& other, bool replace) {
+  replace ? SetLines(Cleaned(other.Text())) : Add(other.toPlainText());
+}
+
 QTextCursor UrlList::Find(const QString& line) const {
   // A run goes down the list and takes the cursor along, so the line is mostly near it.
   const auto start = textCursor().block();

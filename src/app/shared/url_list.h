@@ -19,6 +19,7 @@ class UrlList : public QPlainTextEdit {
   void SetLines(const std::vector<std::string>& lines);
   void Clean();
   void Add(const QString& text);
+  void TakeFrom(const UrlList& other, bool replace);
   void Remove(const QString& line);
   void WatchClipboard(bool on);  // takes the links that are copied anywhere
 
