@@ -167,6 +167,17 @@ TEST_F(MarketplaceItem, HasThePhoneDescriptionOfAService) {
   EXPECT_TRUE(fs::exists(Cut(whole, start, end))) << whole;
 }
 
+TEST_F(MarketplaceItem, HasOneCodeInItsFolderAndTheList) {
+  settings_.mode = Settings::Mode::kListing;
+  settings_.folder_template = "货号";
+  const std::string link = "https://item.taobao.com/item.htm?id=11";
+  SampleShop shop(ReadSampleItems(SHOP_FOLDER));
+  SaveItem(FindSite(link), {.link = link}, settings_, shop, messages_, run_, {});
+  EXPECT_TRUE(fs::exists(folder_.Path() / "NA11"));
+  EXPECT_TRUE(Has(Text("Corvalo.xls"), link + "\t'11\tNA11\t\tNA11\tNA11_杏色\t"))
+      << Text("Corvalo.xls");
+}
+
 TEST_F(MarketplaceItem, IsListedWithItsChoices) {
   settings_.mode = Settings::Mode::kListing;
   settings_.folder_prefix = "P";

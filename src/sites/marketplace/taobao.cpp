@@ -68,10 +68,16 @@ constexpr Site SiteWith(Page (*open)(const std::string&, Web&), bool pops_up = f
   return site;
 }
 
+// What no shop claims has the names of these, but of its page only that counts which it publishes.
+constexpr Site OfAnyShop() {
+  auto site = MarketplaceSite(nullptr, ReadCommon, false);
+  site.sized_names = false;
+  return site;
+}
+
 }  // namespace
 
 extern const Site TaobaoItem = SiteWith(Open), TmallItem = SiteWith(Open, true),
                   JuhuasuanItemDownloader = SiteWith(OpenGroupSale),
                   WholesaleItem = SiteWith(OpenWholesale);
-// What no shop claims has the names of these, but of its page only that counts which it publishes.
-extern const Site AnyItem = MarketplaceSite(nullptr, ReadCommon, false);
+extern const Site AnyItem = OfAnyShop();
