@@ -154,7 +154,7 @@ void ListGoods(Visit& visit, bool videos, const TakeAlbums& take) {
     if (!data) page = ReadList(visit, videos, time);
     if (data || (i == 1 && whole && page.goods.empty())) {
       auto found = ReadData(visit, time);
-      data = !found.goods.empty();
+      data = data || !found.goods.empty();
       if (found.came) page = std::move(found);
     }
     const bool new_goods = page.goods.empty() || read.insert(page.time).second;
@@ -168,7 +168,7 @@ void ListGoods(Visit& visit, bool videos, const TakeAlbums& take) {
     }
     take(goods);
     if (!page.goods.empty()) time = page.time;
-    if (page.goods.empty() && !videos) return;  // videos may come behind a page without any
+    if (page.goods.empty() && (data || !videos)) return;  // lists of videos have holes
   }
 }
 

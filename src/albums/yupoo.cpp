@@ -95,8 +95,9 @@ std::string PictureName(const std::string& piece) {
 }
 
 std::string Description(std::string_view page) {
+  const auto tags = OpeningTags(page, "<meta name='description'");
   std::string words;
-  for (const auto& line : Split(Value(Cut(page, "name='description'", ">"), "content"), "\n"))
+  for (const auto& line : Split(tags.empty() ? "" : Value(tags[0], "content"), "\n"))
     words += (words.empty() ? "" : "\r\n") + PlainText(line);
   return words;
 }
