@@ -20,11 +20,10 @@ struct AlbumsShare {
 // with their files. Pictures are still on their way while the site's reader asks for its next page.
 class AlbumFiles {
  public:
-  // The files of one page of an album.
   struct Page {
-    AlbumRow& row;  // the album
-    AlbumRow own;   // this page alone
-    size_t left;    // files on their way
+    AlbumRow& row;  // of its album
+    AlbumPage own;
+    size_t left;  // files on their way
   };
   using Done = std::function<void(const Page&)>;
 

@@ -186,7 +186,7 @@ std::string Files(const std::vector<SavedPicture>& files) {
   return paths;
 }
 
-Row TableRow(const AlbumRow& goods, bool) {
+Row TableRow(const AlbumPage& goods, bool) {
   const auto& album = goods.album;
   const auto links = Links(album, true) + Links(album, false);
   const auto count = album.count > 0 ? std::to_string(album.count) : "";

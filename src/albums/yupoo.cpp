@@ -131,7 +131,7 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 }
 
 // Further pages of an album only add what is new.
-Row TableRow(const AlbumRow& page, bool first) {
+Row TableRow(const AlbumPage& page, bool first) {
   const auto& album = page.album;
   const auto links = Links(album, false), words = album.notes.empty() ? "" : album.notes[0];
   if (!first) return {links, words};

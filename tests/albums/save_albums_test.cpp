@@ -172,6 +172,10 @@ TEST_F(SaveAlbumsTest, StopsAtOnceAndLeavesNoHalfFile) {
   EXPECT_GT(files.size(), 1U);
   EXPECT_LT(files.size(), 100U);
   for (const auto& file : files) EXPECT_EQ(ReadWholeFile(folder.Path() / file), picture) << file;
+
+  HttpWeb again;
+  EXPECT_EQ(SaveAlbums(order, {{.address = url}}, again, report, {}), std::vector{kDone});
+  EXPECT_EQ(folder.Files().size(), 100U);
 }
 
 }  // namespace
