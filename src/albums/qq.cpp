@@ -219,6 +219,7 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 extern const AlbumSite QqAlbums{
     .list = List,
     .read = Read,
+    .words = {.found = "共获得：{count} 个相册"},
     .tool = {
         .title = "QQ相册下图 （如须权限才能访问的相册，请先进入相册授权后再下图）",
         .address = {"请输入QQ号：", R"(^\d{5,15}$)", "请输入正确的QQ号", "12345678"},
