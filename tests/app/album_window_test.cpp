@@ -286,6 +286,16 @@ TEST_F(AlbumWindowTest, ExportsTheChosenProducts) {
   EXPECT_EQ(Albums().SelectedAsTable(), "标题\r\nred dress");
 }
 
+TEST_F(AlbumWindowTest, GoesThroughTheLinksThatItIsOffered) {
+  OpenOwn({.address = {"相册", "a.cn/"}});
+  window_->Offer({"https://a.cn/1", "https://b.cn/", "https://a.cn/2"});
+  auto* address = Get<QLineEdit>("address");
+  EXPECT_EQ(address->text(), "https://a.cn/1");
+  for (auto* button : window_->findChildren<QPushButton*>())
+    if (button->text() == "换下一个网址（1/2）") button->click();
+  EXPECT_EQ(address->text(), "https://a.cn/2");
+}
+
 TEST_F(AlbumWindowTest, OpensFromTheMenuWithItsLinkOfTheUrlList) {
   settings_.hide_notice = true;
   SaveSettings(settings_, folder_.Path());

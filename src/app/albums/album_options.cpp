@@ -25,6 +25,13 @@ QSpinBox* NumberBox(int number, int most) {
 
 }  // namespace
 
+QPushButton* FlatButton(const QString& caption) {
+  auto* button = new QPushButton(caption);
+  button->setFlat(true);
+  button->setAutoDefault(false);
+  return button;
+}
+
 void AlbumOptions::Show(const AlbumTool& tool) {
   constexpr int kBetween = 8, kBehindCaption = 14;
   auto* rows = new QGridLayout(this);
@@ -130,9 +137,7 @@ void AlbumOptions::AddOption(const AlbumOption& option) {
 }
 
 void AlbumOptions::AddWatermarkSettings() {
-  auto* settings = new QPushButton("水印设置");
-  settings->setFlat(true);
-  settings->setAutoDefault(false);
+  auto* settings = FlatButton("水印设置");
   Add(settings);
   connect(settings, &QPushButton::clicked, this, &AlbumOptions::WatermarksAsked);
 }

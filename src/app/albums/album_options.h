@@ -7,7 +7,11 @@
 #include "albums/site.h"
 
 class QHBoxLayout;
+class QPushButton;
 class QSpinBox;
+
+// For small things beside the steps. It looks like a link.
+QPushButton* FlatButton(const QString& caption);
 
 // What the user can choose for a run, as the tool's table says.
 class AlbumOptions : public QWidget {

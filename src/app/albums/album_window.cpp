@@ -55,9 +55,7 @@ void AlbumWindow::ShowTool() {
 }
 
 void AlbumWindow::AddLink(const AlbumLink& link) {
-  auto* button = new QPushButton(Text(link.caption));
-  button->setFlat(true);
-  button->setAutoDefault(false);
+  auto* button = FlatButton(Text(link.caption));
   PlaceLink(button);
   const auto host =
       link.host == nullptr ? std::string() : outside_.settings.album_services.*link.host;
@@ -237,11 +235,21 @@ void AlbumWindow::ConnectSteps() {
 }
 
 void AlbumWindow::Offer(const std::vector<std::string>& links) {
-  const auto fits = [this](const auto& link) {
-    return Fits(Text(link), site_.tool.address.pattern);
+  QStringList own;
+  for (const auto& link : links)
+    if (Fits(Text(link), site_.tool.address.pattern)) own << Text(link);
+  if (own.isEmpty()) return;
+  ui_->address->setText(own.first());
+  if (own.size() == 1) return;
+  auto* next = FlatButton({});
+  const auto show = [=, this](qsizetype i) {
+    ui_->address->setText(own[i]);
+    next->setText(QString("换下一个网址（%1/%2）").arg(i + 1).arg(own.size()));
   };
-  const auto link = std::ranges::find_if(links, fits);
-  if (link != links.end() && ui_->address->text().isEmpty()) ui_->address->setText(Text(*link));
+  connect(next, &QPushButton::clicked, this,
+          [=, i = qsizetype{0}]() mutable { show(i = (i + 1) % own.size()); });
+  show(0);
+  PlaceLink(next);
 }
 
 bool AlbumWindow::eventFilter(QObject* object, QEvent* event) {

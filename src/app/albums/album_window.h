@@ -29,7 +29,7 @@ class AlbumWindow : public QDialog {
   AlbumWindow(const AlbumSite& site, Outside outside, QWidget* parent = nullptr);
   ~AlbumWindow() override;
 
-  // Takes the first of these links that is the site's, unless there is one already.
+  // Takes the first of these links that is the site's, and the others when the user wants.
   void Offer(const std::vector<std::string>& links);
 
   void reject() override;
