@@ -69,6 +69,20 @@ TEST(Marketplace, AsksTheUserOnlyWhereThatHelps) {
   }
 }
 
+// It may be an empty page that scripts fill.
+TEST(Marketplace, KnowsALogInByItsAddress) {
+  for (const std::string link :
+       {"https://item.taobao.com/item.htm?id=5", "https://detail.1688.com/offer/5.html"}) {
+    GuardedShop shop;
+    shop.answers[link] = {
+        .status = 200, .url = "https://login.taobao.com/havana", .body = "<div id='root'></div>"};
+    shop.behind_login[link] = kItem;
+    shop.browser_pages = {{link, kItem}, {kAlibabaLogin, kItem}};
+    EXPECT_FALSE(FindSite(link).open(link, shop).text.empty());
+    EXPECT_EQ(shop.windows, 1);
+  }
+}
+
 TEST(Marketplace, TakesTheOlderPagesOfAliexpressOnlyIfWanted) {
   const std::string item = "https://es.aliexpress.com/store/product/Bolso/12_34.html?pvid=5";
   const std::string older =
