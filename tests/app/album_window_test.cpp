@@ -220,6 +220,16 @@ TEST_F(AlbumWindowTest, SavesAPostAgain) {
   EXPECT_EQ(Saved(), Names({"图虫_张三"}));
 }
 
+TEST_F(AlbumWindowTest, SaysWhyNothingCanBeSaved) {
+  WriteWholeFile(folder_.Path() / "file", "");
+  settings_.save_folder = folder_.Path() / "file" / "图片";
+  OpenOwn({.lines = {"相册", "a.cn/"}, .columns = kColumns});
+  Enter("https://a.cn/1");
+  Press("save");
+  EXPECT_TRUE(Status().starts_with("保存失败！")) << Status();
+  EXPECT_EQ(Message(), Status());
+}
+
 TEST_F(AlbumWindowTest, KeepsLinesUntilTheyAreDone) {
   const AlbumTool tool{.lines = {.label = "相册", .pattern = "a.cn/", .scheme = "https://"},
                        .file = "lines.txt",
