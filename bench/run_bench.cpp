@@ -6,6 +6,7 @@
 #include <QGuiApplication>
 #include <fstream>
 
+#include "core/files.h"
 #include "core/test_folder.h"
 #include "item/save_item.h"
 #include "shop/sample_shop.h"
@@ -43,6 +44,7 @@ void SaveItems(benchmark::State& state) {
     for (; job.row <= job.total; ++job.row) {
       job.link = items[job.row % items.size()].link;
       SaveItem(FindSite(job.link), job, settings, shop, silence, run, {});
+      FlushDisk(run.folder);
       shop.asked.clear();
     }
     state.counters["MB"] = Megabytes();

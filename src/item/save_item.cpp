@@ -46,10 +46,13 @@ size_t Missing(const std::string& page) {
   });
 }
 
-// Another run may get less of a page than there is already.
-void WritePage(const fs::path& path, const std::string& page) {
+// Another run may get less of a page than there is already. One with the shop's own pictures is
+// only worse when it is blank.
+void WritePage(const fs::path& path, const std::string& page, bool local = true) {
   const auto older = ReadWholeFile(path);
-  if (!older.empty() && Missing(page) > Missing(GbkToUtf8(older))) return;
+  const auto missing = Missing(page);
+  const bool is_worse = local ? missing > Missing(GbkToUtf8(older)) : missing == std::string::npos;
+  if (is_worse && !older.empty()) return;
   WriteWholeFile(path, Utf8BytesToGbk(kNothingRuns + page), Flush::kLater);
 }
 
@@ -276,7 +279,7 @@ void Saver::SaveDescription() {
 void Saver::WritePages(const std::string& local, const std::string& remote) {
   const auto folder = files_.KindFolder(Kind::kDescription);
   const auto number = site_.numbered_pages ? std::to_string(job_.position) : std::string();
-  if (settings_.remote_page) WritePage(folder / "远程详情页.html", remote);
+  if (settings_.remote_page) WritePage(folder / "远程详情页.html", remote, false);
   if (settings_.local_page) WritePage(folder / ("详情" + number + ".html"), local);
 }
 

@@ -150,6 +150,29 @@ TEST_F(MainWindowTest, SaysWhyARunCannotStart) {
   EXPECT_EQ(List(), "https://www.wsy.com/item.htm?id=12");
 }
 
+// Its place stays, and would take all that is left of the list.
+TEST_F(MainWindowTest, StopsWhenItsDiskIsGone) {
+  struct PulledOut : SampleShop {
+    explicit PulledOut(fs::path disk)
+        : SampleShop(ReadSampleItems(TESTS_FOLDER "/demo")), disk(std::move(disk)) {}
+    void FetchAll(const std::vector<Request>& requests, const Taker& take) override {
+      if (!requests.empty() && requests[0].url.ends_with("id=12"))
+        fs::rename(disk, disk.string() + " elsewhere");
+      SampleShop::FetchAll(requests, take);
+    }
+    const fs::path disk;
+  };
+  Open([this](std::stop_token, Browser&) {
+    return std::make_unique<PulledOut>(settings_.save_folder);
+  });
+  const std::string rest = "https://www.wsy.com/item.htm?id=12\nhttps://www.vvic.com/item/19054321";
+  Get<UrlList>("links")->setPlainText(("https://www.wsy.com/item.htm?id=123\n" + rest).c_str());
+  Start();
+  ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+  EXPECT_EQ(List(), rest);
+  EXPECT_TRUE(Status().starts_with("无法写入：" + settings_.save_folder)) << Status();
+}
+
 TEST_F(MainWindowTest, LeavesDuringARunWithoutLosingALine) {
   settings_.closing = Settings::Closing::kExit;
   Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });

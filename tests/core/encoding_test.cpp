@@ -26,6 +26,11 @@ TEST(Encoding, PagesSayWhatTheyAreOrDoNot) {
     EXPECT_EQ(PageBytesToText(bytes, type), text) << type;
 }
 
+TEST(Encoding, HalvesOfPairsAreNoLetters) {
+  EXPECT_FALSE(IsUtf8("\xED\xA0\x80"));
+  EXPECT_TRUE(IsUtf8("\xED\x9F\xBF"));
+}
+
 TEST(Encoding, FilesAreChineseFirst) {
   for (const std::string text : {"谢谢", "是", "a=1", "中文 and more"}) {
     EXPECT_EQ(FileBytesToText(Utf8BytesToGbk(text)), text);

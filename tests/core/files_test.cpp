@@ -106,6 +106,14 @@ TEST_F(Folder, KeepsTheOldFileWhenTheDiskIsFull) {
   EXPECT_EQ(Files(), 1U);
 }
 
+TEST_F(Folder, LosesWhatAKilledProgramLeftHalfWritten) {
+  for (const auto* name : {"a/.corvalo12", "a/b/.corvalo3", "a/b/1.jpg"})
+    WriteWholeFile(path_ / name, "half");
+  RemoveUnfinished(path_);
+  EXPECT_EQ(test_folder_.Files(), std::vector<std::string>{"a/b/1.jpg"});
+  RemoveUnfinished(path_ / "none");
+}
+
 TEST_F(Folder, PrivateFilesAreForTheUserAlone) {
   WriteWholeFile(path_ / "cookies", "old");
   WritePrivateFile(path_ / "cookies", "secret");

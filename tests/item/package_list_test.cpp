@@ -132,6 +132,35 @@ TEST_F(PackageList, ReadsWhatOtherProgramsWrite) {
   EXPECT_EQ(Save(Path("none.csv")), Result::kFailed);
 }
 
+// As the tool writes them: without an id, and with words between the phone's pictures.
+TEST_F(PackageList, KeepsWhatPhonesShow) {
+  settings_.folder_template = "";
+  settings_.local_page = settings_.remote_description = true;
+  WriteWholeFile(Path("list/own.tbi"), SamplePicture("own", 90, 90));
+  for (const auto* name : {"m.jpg", "d.jpg"})
+    WriteWholeFile(Path("list") / name, SamplePicture(name, 90, 90));
+  WriteWholeFile(
+      Path("list.csv"),
+      "title,num_id,picture,description,wireless_desc\nBag,0,own:1:0:|;,<img src='" +
+          FileAddress(Path("list/d.jpg")) +
+          "'>,<wapDesc><txt>Soft</txt><img size=90x90>C:\\list\\m.jpg</img></wapDesc>\n");
+  EXPECT_EQ(Save(Path("list.csv")), Result::kDone);
+  const auto folder = Path("out/list_CSV文件下图");
+  const auto row = ReadElsewhere(folder / "CSV数据包.csv").at(0);
+  const auto copies = (folder / "CSV数据包").string();
+  EXPECT_TRUE(
+      row.at("wireless_desc").starts_with("<wapDesc><txt>Soft</txt><img size=90x90>" + copies))
+      << row.at("wireless_desc");
+  EXPECT_TRUE(Has(row.at("description"), FileAddress(copies))) << row.at("description");
+  for (const auto& item : fs::directory_iterator(folder)) {
+    if (!item.is_directory() || item.path() == copies) continue;
+    EXPECT_FALSE(item.path().filename().string().starts_with("0_")) << item;
+    const auto page = ReadWholeFile(item.path() / "手机详情页/手机详情1.html");
+    EXPECT_TRUE(Has(page, "<p>Soft</p>")) << page;
+    EXPECT_EQ(PictureAddress(page), FileAddress(item.path() / "手机详情页/1.jpg"));
+  }
+}
+
 TEST_F(PackageList, ReadsNoFilesOfOthers) {
   const auto secret = SamplePicture("secret", 90, 90);
   WriteWholeFile(Path("secret.tbi"), secret);
