@@ -12,24 +12,30 @@
 
 namespace {
 
-// Suit light and dark skins.
-constexpr QColor kGood(46, 160, 67), kHalf(217, 130, 20), kBad(225, 60, 60), kNone(140, 140, 140);
+// Small texts in these can be read on light skins, and on dark ones.
+struct StateColor {
+  QColor light, dark;
+};
+constexpr StateColor kGood{QColor(26, 127, 55), QColor(63, 185, 80)},
+    kHalf{QColor(154, 91, 0), QColor(219, 148, 34)}, kBad{QColor(207, 34, 46), QColor(248, 81, 73)};
 
 QColor ColorOf(AlbumState state, const QPalette& palette) {
+  const bool dark = palette.color(QPalette::Base).lightness() < 128;
+  const auto pick = [dark](const StateColor& color) { return dark ? color.dark : color.light; };
   switch (state) {
     case AlbumState::kSaving:
       return palette.color(QPalette::Highlight);
     case AlbumState::kDone:
-      return kGood;
+      return pick(kGood);
     case AlbumState::kIncomplete:
-      return kHalf;
+      return pick(kHalf);
     case AlbumState::kFailed:
-      return kBad;
+      return pick(kBad);
     case AlbumState::kFound:
     case AlbumState::kStopped:
       break;
   }
-  return kNone;
+  return palette.color(QPalette::PlaceholderText);
 }
 
 int WidthOf(Cell cell) {
