@@ -84,6 +84,7 @@ TEST_F(SaveAlbumsTest, TellsWhatBecameOfEach) {
   pages["https://a.cn/some1"] =
       "https://a.cn/good https://a.cn/1.jpg\n"
       "https://a.cn/empty\n"
+      "https://a.cn/partly https://a.cn/1.jpg https://a.cn/gone.jpg\n"
       "https://a.cn/gone https://a.cn/gone.jpg\n"
       "https://a.cn/half https://a.cn/late.jpg https://a.cn/2.jpg\n"
       "https://a.cn/video https://a.cn/1.jpg https://a.cn/late.mp4";
@@ -96,6 +97,9 @@ TEST_F(SaveAlbumsTest, TellsWhatBecameOfEach) {
       {"video", kIncomplete}, {"none", kFailed}, {"other", kDone}};
   for (const auto& [name, state] : cases)
     EXPECT_EQ(report.rows[std::string("https://a.cn/") + name].state, state) << name;
+  const auto& partly = report.rows["https://a.cn/partly"];
+  EXPECT_EQ(partly.state, kDone);
+  EXPECT_EQ(Cells({{"状态", Cell::kState}}, partly), Row{"完成，缺 1 个"});
   // The first list broke off.
   EXPECT_EQ(report.finished,
             (std::vector<std::pair<std::string, AlbumState>>{{"https://a.cn/some", kIncomplete},
@@ -148,15 +152,12 @@ TEST_F(SaveAlbumsTest, StopsAtOnceAndLeavesNoHalfFile) {
     for (int i = 0; i < 100; ++i) text += " /" + std::to_string(i) + ".jpg";
     response.set_content(text, "text/html");
   });
-  server.Get("/\\d+.jpg", [&](const auto&, auto& response) {
-    std::this_thread::sleep_for(30ms);
-    response.set_content(picture, "image/jpeg");
-  });
-  server.Get("/album2", [&](const auto&, auto&) { std::this_thread::sleep_for(300ms); });
   std::stop_source stop;
   std::chrono::steady_clock::time_point asked;
-  std::jthread user([&] {
-    std::this_thread::sleep_for(200ms);
+  server.Get("/\\d+.jpg", [&](const auto& request, auto& response) {
+    std::this_thread::sleep_for(10ms);
+    response.set_content(picture, "image/jpeg");
+    if (request.path != "/40.jpg" || stop.stop_requested()) return;
     asked = std::chrono::steady_clock::now();
     stop.request_stop();
   });
