@@ -100,12 +100,18 @@ class Saver {
   // Why something that was wanted is missing and may come at another time.
   std::string Trouble() const {
     if (web_.Incomplete()) return kNoAnswer;
+    if (LacksMain()) return "没有找到主图，只保存了其他内容！";
     return pictures_.LackStamp() ? "水印图片不存在，请重新设置！" : "";
   }
 
  private:
   // Whether the run's tables have it, which they don't when the user stopped in the middle of it.
   bool IsListed() const { return SavedAny() && !stop_.stop_requested(); }
+  // All items of shops have some. Where none is found, the page is of a new kind.
+  bool LacksMain() const {
+    const bool is_item = !item_.id.empty() && !site_.article && !job_.link.starts_with("file:");
+    return settings_.main_pictures && item_.main.empty() && is_item;
+  }
   bool Wants(bool kind) const { return kind || site_.article; }
   void Status(const std::string& text) { progress_.Status(job_.Numbered(text)); }
   std::vector<SavedPicture> SavePictures(Kind kind, const std::vector<Picture>& pictures);

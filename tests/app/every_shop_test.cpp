@@ -18,7 +18,9 @@ namespace {
 QStringList LinksOfEveryShop(const std::vector<SampleItem>& samples) {
   std::map<const Site*, std::pair<QString, QString>> shops;
   for (const auto& item : samples) {
-    if (item.expected.find(" http") == std::string::npos) continue;
+    const bool is_whole = item.expected.find("main http") != std::string::npos;
+    const bool is_article = item.expected.find("picture in") != std::string::npos;
+    if (!is_whole && !(FindSite(item.link).article && is_article)) continue;
     const auto link = QString::fromStdString(item.link);
     shops.try_emplace(&FindSite(item.link), link, link).first->second.second = link;
   }

@@ -211,7 +211,7 @@ TEST_F(SaveItemTest, KeepsVideosThatAreThere) {
   shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = kFilm};
   for (const size_t asked : {2, 1}) {
     shop.asked.clear();
-    EXPECT_EQ(Save(R"({"id":"7","video":"/v.mp4"})"), Result::kDone);
+    EXPECT_EQ(Save(R"({"id":"7","video":"/v.mp4"})"), Result::kIncomplete) << "no main picture";
     EXPECT_EQ(shop.asked.size(), asked);
   }
   shop.answers["https://shop.cn/v.mp4"].type = "text/html";
@@ -388,6 +388,7 @@ TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
   Site site = kPlain;
   site.id_folder = "店_";
   site.folder = FolderName::kTitle;
+  settings.main_pictures = false;
   EXPECT_EQ(Save(page, site), Result::kDone);
   const std::string values = "店_7_Corvalo/属性图/";
   EXPECT_EQ(folder.Files(),

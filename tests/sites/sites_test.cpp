@@ -48,7 +48,8 @@ TEST_P(Sites, AsksNothingThatNobodyWants) {
   EXPECT_EQ(shop_.asked, std::vector<std::string>());
 }
 
-// Whoever shows no picture or video has failed, and leaves nothing behind.
+// Whoever shows no picture or video has failed, and leaves nothing behind. An item without main
+// pictures isn't done.
 TEST_P(Sites, SavesItsItem) {
   Settings settings;
   settings.other_pictures = settings.reviews = settings.videos = settings.local_page = true;
@@ -56,9 +57,13 @@ TEST_P(Sites, SavesItsItem) {
   const TestFolder folder;
   ::Run run{.folder = folder.Path()};
   Messages messages;
-  const bool has_files = Has(GetParam().expected, " http");
+  const auto& expected = GetParam().expected;
+  const bool has_files = Has(expected, " http"),
+             is_whole = site_.article || !Begins(expected, "id ") || Has(expected, "main http");
   EXPECT_EQ(SaveItem(site_, {.link = GetParam().link}, settings, shop_, messages, run, {}),
-            has_files ? Result::kDone : Result::kFailed)
+            !has_files ? Result::kFailed
+            : is_whole ? Result::kDone
+                       : Result::kIncomplete)
       << messages.status;
   EXPECT_EQ(folder.Files().empty(), !has_files) << testing::PrintToString(folder.Files());
 }
