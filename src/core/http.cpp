@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "core/address.h"
+#include "core/stop.h"
 #include "core/text.h"
 #include "core/transfer.h"
 
@@ -150,6 +151,8 @@ std::string HttpWeb::BrowserPage(const BrowserTask& task) {
   state_->TellJar(state_->browser->Cookies());  // the user may have logged in
   return page;
 }
+
+bool HttpWeb::Rest(std::chrono::milliseconds time) { return Pause(state_->stop, time); }
 
 void HttpWeb::FreshCookies() {
   state_->TellJar({"ALL"});

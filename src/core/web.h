@@ -88,6 +88,10 @@ class Web {
   // user closed it too early.
   virtual std::string BrowserPage(const BrowserTask& task) = 0;
 
+  // Waits before a server is asked again, so that it isn't pressed. False: the run was stopped.
+  // Only real servers need it.
+  virtual bool Rest(std::chrono::milliseconds /*time*/) { return true; }
+
   // Forgets all cookies but those of the browser. Called before each item.
   virtual void FreshCookies() {}
   // Forgets a site, like shop.com, in the browser, too. Its next answer is one for a stranger.

@@ -107,6 +107,7 @@ class PackageWeb : public Web {
     });
   }
   std::string BrowserPage(const BrowserTask&) override { return {}; }
+  bool Rest(std::chrono::milliseconds time) override { return net_.Rest(time); }
 
  private:
   Response File(const std::string& url) const {
