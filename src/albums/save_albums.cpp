@@ -88,6 +88,10 @@ AlbumState Saver::Save(const Album& wanted) try {
   worst_ = AlbumState::kDone;
   Log("开始下载：" + wanted.address);
   TellPage(wanted, 0);
+  const auto marks = order_.marks->load();
+  const bool stamps = marks->settings.picture && marks->settings.picture_on_main;
+  if (order_.wish.Has(kWatermark) && stamps && marks->finisher.StampIsMissing())
+    progress_.Trouble("水印图片不存在，请重新设置！");
   AlbumWeb web(web_, wanted, stop_, progress_, asked_user_);
   const auto state = order_.site.read != nullptr ? Read(wanted, web)
                      : wanted.files.empty()      ? ReadList(wanted, web)
