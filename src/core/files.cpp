@@ -277,11 +277,14 @@ void FlushDisk(const fs::path& folder) {
   if (!good) FailAt(folder);
 }
 
-void RemoveUnfinished(const fs::path& folder) {
+void RemoveUnfinished(const fs::path& folder, bool below) {
   std::error_code ignored;
   std::vector<fs::path> found;
-  for (fs::recursive_directory_iterator at(folder, ignored), end; at != end; at.increment(ignored))
+  for (fs::recursive_directory_iterator at(folder, ignored), end; at != end;
+       at.increment(ignored)) {
+    if (!below) at.disable_recursion_pending();
     if (at->path().filename().string().starts_with(kUnfinished)) found.push_back(at->path());
+  }
   for (const auto& path : found) fs::remove(path, ignored);
 }
 

@@ -58,8 +58,8 @@ void AppendToFile(const std::filesystem::path& path, std::string_view bytes,
                   Flush flush = Flush::kNow);
 // After it a power cut loses nothing of what was written to the folder's disk before.
 void FlushDisk(const std::filesystem::path& folder);
-// Removes what a killed program left half-written in a folder and those in it.
-void RemoveUnfinished(const std::filesystem::path& folder);
+// Removes what a killed program left half-written in a folder, and in those in it.
+void RemoveUnfinished(const std::filesystem::path& folder, bool below = true);
 
 // Tells the user why something couldn't be written.
 std::string NotWritten(const std::filesystem::filesystem_error& error);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/encoding.h"
 #include "core/files.h"
 #include "core/html.h"
 #include "core/text.h"
@@ -54,7 +55,8 @@ std::string MadeCode(const OwnCode& own, const std::string& id, const Job& job) 
 
 // A code may stand in folders' names, but makes none itself.
 std::string AsPart(const std::string& text) {
-  return SafeFileName(Replace(PlainText(text), "/", "-"));
+  constexpr size_t kLongest = 200;
+  return CutToBytes(SafeFileName(Replace(PlainText(text), "/", "-")), kLongest);
 }
 
 std::string Joined(std::initializer_list<std::string> parts) {
@@ -109,7 +111,7 @@ std::string Names::PictureTitle(Kind kind) const {
   using Title = Settings::PictureTitle;
   if (!site_.styled_names) {
     const bool is_set = settings_.show_title && site_.folder == FolderName::kTemplate;
-    return settings_.folder_in_names && is_set ? folder_ : "";
+    return settings_.folder_in_names && site_.folder_in_names.value_or(is_set) ? folder_ : "";
   }
   const bool only_number = kind == Kind::kDescription && settings_.plain_description_numbers;
   switch (settings_.folder_in_names ? Title::kFolder : settings_.picture_title) {

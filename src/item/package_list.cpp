@@ -200,6 +200,7 @@ Item Read(const Page& page, Web& web, const Wanted&) {
 
 constexpr Site kPackageItem{.code = {"NA", 5, true},
                             .no_model = "无编码",
+                            .description_digits = 4,
                             .numbered_pages = true,
                             .read = Read,
                             .package = true};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -58,6 +59,8 @@ struct Site {
   // 红色.jpg.
   bool styled_names = false;
   ValueName value_name = ValueName::kPlain;
+  // Whether 同时应用到图片文件名中 holds. Nothing: where the folder is called as the user set it.
+  std::optional<bool> folder_in_names = {};
   size_t description_digits = 3;  // 001.jpg; 0: A0.jpg, A1.jpg …
   // With the words of the folder's template.
   std::string_view main_video = "商品ID或日期_A", description_video = "商品ID或日期_B";

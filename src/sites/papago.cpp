@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site PapagoItemDownloader{
-    .marker = "啪啪购", .folder = FolderName::kTitle, .read = Read};
+    .marker = "啪啪购", .folder = FolderName::kTitle, .folder_in_names = true, .read = Read};

@@ -48,6 +48,7 @@ class PackageList : public testing::Test {
 
 TEST_F(PackageList, GivesBackWhatWasPacked) {
   constexpr Site kShop{
+      .description_digits = 4,
       .read =
           [](const Page& page, Web&, const Wanted&) {
             const auto host = page.link + "/";

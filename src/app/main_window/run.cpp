@@ -103,7 +103,7 @@ class DownloadRun::Worker : public Progress {
       // Other runs keep theirs in the same folder.
       run_.package_name +=
           "_" + Now("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
-      RemoveUnfinished(run_.folder);
+      RemoveUnfinished(run_.folder, false);  // each item looks after its own
       return;
     }
     const auto name = Now("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
