@@ -115,5 +115,5 @@ extern const Catalog AlibabaShop{
     .log_in = LogIn,
     .categories = FindCategories,
     .rest = {.least = std::chrono::seconds(1), .most = std::chrono::seconds(5), .on_top = true}},
-    AlibabaList{.read = {Read, ShowOffers}, .check = Check, .log_in = LogIn},
+    AlibabaList{.read = {Read, ShowOffers}, .check = Check},
     AlibabaSearch{.open = Search, .read = {ReadFound, Show}};

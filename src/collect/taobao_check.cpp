@@ -1,5 +1,4 @@
-// Now and then 淘宝 and 天猫 want to see a human, or somebody whom they know.
-#include "collect/taobao.h"
+#include "collect/taobao_check.h"
 
 namespace {
 
@@ -48,13 +47,6 @@ bool IsOwn(const std::string& address) {
 }
 
 }  // namespace
-
-std::string TaobaoLogIn(const std::string& link) {
-  const std::string page = Has(HostOf(link), ".tmall.")
-                               ? "https://login.tmall.com/?redirectURL="
-                               : "https://login.taobao.com/member/login.jhtml?redirectURL=";
-  return page + UrlEncoded(link);
-}
 
 BrowserTask TaobaoCheck(const Page& answer) {
   if (HostOf(answer.link).starts_with("login.") && IsOwn(answer.link))

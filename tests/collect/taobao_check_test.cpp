@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
+#include "collect/taobao_check.h"
 
-#include "collect/taobao.h"
+#include <gtest/gtest.h>
 
 namespace {
 
