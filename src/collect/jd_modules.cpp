@@ -24,6 +24,9 @@ Categories InMenu(const std::string& page) {
 
 // In some shops a module brings it.
 Categories InModules(const std::string& site, const std::string& page, Web& web) {
+  constexpr std::string_view kNeeded[] = {"pageInstanceId", "moduleInstanceId", "prototypeId",
+                                          "templateId",     "layoutInstanceId", "appId",
+                                          "shopId",         "venderId"};
   Categories found;
   for (const auto& module : JdModules(page)) {
     const auto address =
@@ -33,6 +36,8 @@ Categories InModules(const std::string& site, const std::string& page, Web& web)
                    {"orderBy", FirstOf({FilledValue(page, "orderBy"), "5"})},
                    {"direction", "0"},
                    {"isSearchModule", "true"}});
+    const auto lacks = [&](auto name) { return QueryValue(address, name).empty(); };
+    if (std::ranges::any_of(kNeeded, lacks)) continue;
     const auto answer = Unescaped(JdText(address, web));
     for (const auto& tag : OpeningTags(answer, "<a "))
       if (Has(tag, " cid=") || Has(tag, "title='全部分类'"))
