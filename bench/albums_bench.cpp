@@ -48,7 +48,7 @@ void SaveAlbum(benchmark::State& state) {
   int argc = 0;
   const QGuiApplication application(argc, nullptr);
   const AlbumServer server;
-  const auto& site = *std::ranges::find(kAlbumMenu, "yupoo", &AlbumMenuItem::action)->site;
+  const auto& site = *std::ranges::find(kAlbumMenu, "yupoo", &AlbumMenuItem::name)->site;
   for (auto _ : state) {
     const TestFolder folder;
     AlbumOrder order{site};

@@ -31,9 +31,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-SampleItem PagesOf(std::string_view action) {
+SampleItem PagesOf(std::string_view name) {
   const auto items = ReadSampleItems(TESTS_FOLDER "/albums/pages");
-  return *std::ranges::find(items, std::string(action) + ".txt", &SampleItem::file);
+  return *std::ranges::find(items, std::string(name) + ".txt", &SampleItem::file);
 }
 
 class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
@@ -52,7 +52,7 @@ class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
   // Opens it on the made-up pages of the site, enters what they are about and ticks what they need.
   // Whether albums or lines are to be found first.
   bool OpenPages(const AlbumMenuItem& tool) {
-    const auto item = PagesOf(tool.action);
+    const auto item = PagesOf(tool.name);
     Open(*tool.site, [item](const std::stop_token&) { return std::make_unique<Internet>(item); });
     const auto wanted = item.pages.find("wanted");
     QMap<QString, int> options;
@@ -109,7 +109,7 @@ TEST_P(EachAlbumTool, FindsAndSaves) {
   Get<QCheckBox>("all")->click();
   Press("save");
   // Only what isn't done is still ticked.
-  const auto& expected = PagesOf(GetParam().action).expected;
+  const auto& expected = PagesOf(GetParam().name).expected;
   const bool done = !Has(expected, "\nincomplete ") && !Has(expected, "\nfailed ");
   EXPECT_EQ(Status() == "已下载完成！", done) << Status() << Message();
   EXPECT_EQ(Albums().Chosen().empty(), done);
@@ -119,7 +119,7 @@ TEST_P(EachAlbumTool, FindsAndSaves) {
 TEST_P(EachAlbumTool, StopsAndClosesAtOnce) {
   const auto& site = *GetParam().site;
   Open(site, [](std::stop_token stop) { return std::make_unique<SilentShop>(std::move(stop)); });
-  const auto link = PagesOf(GetParam().action).link;
+  const auto link = PagesOf(GetParam().name).link;
   Get<QLineEdit>("address")->setText(Text(link));
   auto* step = Get(site.list != nullptr && !site.tool.list.empty() ? "list" : "save");
   Lines().setPlainText(Text(link));
@@ -140,7 +140,7 @@ TEST_P(EachAlbumTool, StopsAndClosesAtOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, EachAlbumTool, testing::ValuesIn(kAlbumMenu),
-                         [](const auto& info) { return std::string(info.param.action); });
+                         [](const auto& info) { return std::string(info.param.name); });
 
 // A seventeenth tool, whose albums are called 1, 2 and 3 and have one picture each.
 void FindThree(const Album& /*from*/, Web& /*web*/, const AlbumWish& /*wish*/,
@@ -212,7 +212,7 @@ TEST_F(AlbumWindowTest, LeavesWhatFailedTickedAndTriesItAgain) {
 
 // Some lists have already found the pictures.
 TEST_F(AlbumWindowTest, SavesAPostAgain) {
-  OpenPages(*std::ranges::find(kAlbumMenu, "tuchong", &AlbumMenuItem::action));
+  OpenPages(*std::ranges::find(kAlbumMenu, "tuchong", &AlbumMenuItem::name));
   Press("list");
   Get<QCheckBox>("all")->click();
   emit Albums().AgainAsked(Albums().Ticked().front());
@@ -312,12 +312,12 @@ TEST_F(AlbumWindowTest, OpensFromTheMenuWithItsLinkOfTheUrlList) {
   MainWindow main(folder_.Path(), {.web = {}, .beep = {}, .power_off = {}});
   main.findChild<UrlList*>("links")->setPlainText(
       "https://detail.1688.com/offer/1.html\nhttps://shop1.x.yupoo.com/albums");
-  for (const auto& [action, site] : kAlbumMenu) {
+  for (const auto& [name, caption, site] : kAlbumMenu) {
     if (site->count != nullptr) continue;  // it asks at once
-    main.findChild<QAction*>(Text(action))->trigger();
+    main.findChild<QAction*>(Text(name))->trigger();
     const auto windows = QApplication::topLevelWidgets();
     const auto window = std::ranges::find(windows, Text(site->tool.title), &QWidget::windowTitle);
-    ASSERT_NE(window, windows.end()) << action;
+    ASSERT_NE(window, windows.end()) << name;
     EXPECT_EQ((*window)->findChild<QLineEdit*>("address")->text(),
               site->tool.in_url_list ? "https://shop1.x.yupoo.com/albums"
                                      : Text(site->tool.address.preset));

@@ -10,6 +10,7 @@
 
 #include "albums/albums.h"
 #include "app/albums/album_window.h"
+#include "app/albums/text.h"
 #include "app/collect/collect_window.h"
 #include "app/main_window/main_window.h"
 #include "app/main_window/platforms.h"
@@ -40,16 +41,16 @@ void OpenDialog(QDialog* dialog) {
 }  // namespace
 
 void MainWindow::ConnectMenus() {
+  ConnectTools();
   for (auto* button : ui_->content->findChildren<QToolButton*>()) {
     const auto name = button->objectName().chopped(QString("_button").size());
     const auto* action = findChild<QAction*>(name);
-    button->setText(action->iconText());
+    if (button->text().isEmpty()) button->setText(action->iconText());
     button->setIcon(Icon(name));  // in the action's menu it would only take room
     connect(button, &QToolButton::clicked, action, &QAction::trigger);
   }
   ConnectProgramMenu();
   ConnectSettingsMenu();
-  ConnectTools();
   connect(ui_->long_picture, &QAction::triggered, this, &MainWindow::OpenLongPictureTool);
   connect(ui_->check_links, &QAction::triggered, this, &MainWindow::OpenLinkCheck);
   connect(ui_->about, &QAction::triggered, this, &MainWindow::ShowAbout);
@@ -109,9 +110,13 @@ void MainWindow::ConnectTools() {
       return std::make_unique<CollectWindow>(
           tool, CollectWindow::Outside{*ui_->links, settings_, folder_, MakesWeb(), browser_});
     });
-  for (const auto& [name, site] : kAlbumMenu)
-    ConnectTool(findChild<QAction*>(QString::fromLatin1(name.data(), name.size())),
-                [this, site = site] { return OpenAlbums(*site); });
+  auto* const end = ui_->tools_menu->insertSeparator(ui_->long_picture);
+  for (const auto& [name, caption, site] : kAlbumMenu) {
+    auto* action = new QAction(Text(caption), this);
+    action->setObjectName(Text(name));
+    ui_->tools_menu->insertAction(end, action);
+    ConnectTool(action, [this, site = site] { return OpenAlbums(*site); });
+  }
 }
 
 std::unique_ptr<QDialog> MainWindow::OpenAlbums(const AlbumSite& site) {
