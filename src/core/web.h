@@ -88,7 +88,7 @@ class Web {
   // user closed it too early.
   virtual std::string BrowserPage(const BrowserTask& task) = 0;
 
-  // Waits before a server is asked again, so that it isn't pressed. False: the run was stopped.
+  // Waits between two questions, so that no server is pressed. False: the run was stopped.
   // Only real servers need it.
   virtual bool Rest(std::chrono::milliseconds /*time*/) { return true; }
 
