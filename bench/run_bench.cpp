@@ -43,8 +43,10 @@ void SaveItems(benchmark::State& state) {
     Job job{.total = static_cast<int>(state.range(0))};
     for (; job.row <= job.total; ++job.row) {
       job.link = items[job.row % items.size()].link;
+      // What is there isn't saved again.
+      run.folder = folder.Path() / std::to_string(job.row / items.size());
       SaveItem(FindSite(job.link), job, settings, shop, silence, run, {});
-      FlushDisk(run.folder);
+      FlushDisk(folder.Path());
       shop.asked.clear();
     }
     state.counters["MB"] = Megabytes();

@@ -45,7 +45,7 @@ void LeaveOnSignals(MainWindow* window) {
   struct sigaction ring {};
   ring.sa_handler = [](int) { [[maybe_unused]] const auto rung = write(bell[1], "", 1); };
   ring.sa_flags = static_cast<int>(SA_RESETHAND) | SA_RESTART;
-  for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaction(signal, &ring, nullptr);
+  for (const int signal : {SIGTERM, SIGINT}) sigaction(signal, &ring, nullptr);
 }
 
 }  // namespace
