@@ -59,6 +59,11 @@ std::string AsPart(const std::string& text) {
   return CutToBytes(SafeFileName(Replace(PlainText(text), "/", "-")), kLongest);
 }
 
+std::string WithSigns(std::string text, std::span<const NameSign> signs) {
+  for (const auto& [sign, stand_in] : signs) text = Replace(text, sign, stand_in);
+  return text;
+}
+
 std::string Joined(std::initializer_list<std::string> parts) {
   std::string out;
   for (const auto& part : parts)
@@ -73,9 +78,7 @@ Names::Names(const Settings& settings, const Site& site, const Job& job, const I
   const auto id = item.id == "0" ? std::string() : AsPart(item.id);  // which stands for none
   id_ = FirstOf({id, DateDigits(std::time(nullptr))});
   code_ = FirstOf({AsPart(item.code), AsPart(item.model), MadeCode(site.code, id, job)});
-  title_ = PlainText(item.title);
-  for (const auto& [sign, stand_in] : site.title_signs) title_ = Replace(title_, sign, stand_in);
-  title_ = MakeValidFileName(title_);
+  title_ = MakeValidFileName(WithSigns(PlainText(item.title), site.title_signs));
   folder_ = FinishedName(FolderName(job, item), id_ + std::string(kMark));
   title_ = FinishedName(title_, folder_);
 }
@@ -145,8 +148,12 @@ std::string Names::WithTitle(const std::string& number, Kind kind) const {
   return site_.styled_names ? Beside(number, title) : Joined({number, title});
 }
 
+std::string Names::Value(const std::string& value) const {
+  return MakeValidFileName(WithSigns(value, site_.value_signs));
+}
+
 std::string Names::OfValue(Place place, const std::string& value) const {
-  const auto own = MakeValidFileName(value);
+  const auto own = Value(value);
   const auto title = site_.styled_names ? PictureTitle(Kind::kAttribute) : std::string();
   const bool plain = site_.value_name == ValueName::kPlain || settings_.attributes_without_number;
   const auto number = plain && !own.empty() ? std::string() : Number(place);
@@ -182,15 +189,13 @@ std::string Names::Picture(Kind kind, Place place, const std::string& value,
     name = kind_name + "_" + name;
   name = FinishedName(name, Number(place));
   const bool own_folder = kind == Kind::kAttribute && settings_.mode == Settings::Mode::kListing;
-  return own_folder ? FinishedName(Joined({folder_, MakeValidFileName(value)}), id_) + "/" + name
-                    : name;
+  return own_folder ? FinishedName(Joined({folder_, Value(value)}), id_) + "/" + name : name;
 }
 
 std::string Names::Cover() const { return FinishedName(WithTitle("0", Kind::kMain), "0"); }
 
 std::string Names::InGallery(int number, const std::string& value, const std::string& url) const {
-  const auto name =
-      settings_.sort_by_kind ? Padded(number, 3) + MakeValidFileName(value) : OwnName(url);
+  const auto name = settings_.sort_by_kind ? Padded(number, 3) + Value(value) : OwnName(url);
   return FinishedName(Joined({name, settings_.folder_in_names ? folder_ : ""}), Padded(number, 3));
 }
 

@@ -34,6 +34,7 @@ class Names {
   std::string Number(Place place) const;
   std::string Beside(const std::string& number, const std::string& text) const;
   std::string WithTitle(const std::string& number, Kind kind) const;
+  std::string Value(const std::string& value) const;
   std::string OfValue(Place place, const std::string& value) const;
   std::string OfDescription(Place place) const;
 

@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site BaiduMallItemDownloader{
-    .marker = "百度MALL", .folder = FolderName::kTitle, .read = Read};
+    .marker = "百度MALL", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

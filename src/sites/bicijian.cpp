@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site BicijianItemDownloader{.marker = "彼此间", .read = Read};
+extern const Site BicijianItemDownloader{.marker = "彼此间", .title_signs = {}, .read = Read};

@@ -22,4 +22,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 }  // namespace
 
 extern const Site ChinabrandsProductDownloader{
-    .marker = "Chinabrands", .folder = FolderName::kTitle, .read = Read};
+    .marker = "Chinabrands", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

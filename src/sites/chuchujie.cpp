@@ -27,4 +27,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site ChuchujieItemDownloader{.marker = "楚楚街", .open = Open, .read = Read};
+extern const Site ChuchujieItemDownloader{
+    .marker = "楚楚街", .open = Open, .title_signs = {}, .read = Read};

@@ -26,4 +26,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site HaierMallItemDownloader{.read = Read};
+extern const Site HaierMallItemDownloader{.title_signs = {}, .read = Read};

@@ -22,4 +22,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site Jf91ItemDownloader{
-    .marker = "91家纺网", .folder = FolderName::kTitle, .read = Read};
+    .marker = "91家纺网", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

@@ -15,4 +15,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site JhqqbuyItemDownloader{.marker = "佳惠全球购", .read = Read};
+extern const Site JhqqbuyItemDownloader{.marker = "佳惠全球购", .title_signs = {}, .read = Read};

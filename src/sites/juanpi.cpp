@@ -32,5 +32,8 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site JuanpiItemDownloader{
-    .marker = "卷皮网", .folder = FolderName::kMarkedTitle, .always_recorded = true, .read = Read};
+extern const Site JuanpiItemDownloader{.marker = "卷皮网",
+                                       .folder = FolderName::kMarkedTitle,
+                                       .title_signs = {},
+                                       .always_recorded = true,
+                                       .read = Read};

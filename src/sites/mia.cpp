@@ -18,4 +18,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site MiaItemDownloader{.marker = "蜜芽", .folder = FolderName::kTitle, .read = Read};
+extern const Site MiaItemDownloader{
+    .marker = "蜜芽", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

@@ -29,4 +29,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 }  // namespace
 
 extern const Site NineJiItemDownloader{
-    .marker = "九机", .folder = FolderName::kTitle, .read = Read};
+    .marker = "九机", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

@@ -30,4 +30,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site OkbuyItemDownloader{.marker = "好乐买", .read = Read};
+extern const Site OkbuyItemDownloader{.marker = "好乐买", .title_signs = {}, .read = Read};

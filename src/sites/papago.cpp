@@ -15,5 +15,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site PapagoItemDownloader{
-    .marker = "啪啪购", .folder = FolderName::kTitle, .folder_in_names = true, .read = Read};
+extern const Site PapagoItemDownloader{.marker = "啪啪购",
+                                       .folder = FolderName::kTitle,
+                                       .title_signs = {},
+                                       .folder_in_names = true,
+                                       .read = Read};

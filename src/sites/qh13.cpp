@@ -26,4 +26,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site Qh13ItemDownloader{.marker = "俏货网", .read = Read};
+extern const Site Qh13ItemDownloader{.marker = "俏货网", .title_signs = {}, .read = Read};

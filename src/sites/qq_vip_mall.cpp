@@ -36,4 +36,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site QqVipMallItemDownloader{
-    .marker = "spu_name':", .open = Open, .code = {"NA", 6}, .read = Read};
+    .marker = "spu_name':", .open = Open, .title_signs = {}, .code = {"NA", 6}, .read = Read};

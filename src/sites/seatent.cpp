@@ -24,4 +24,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site SeatentItemDownloader{
-    .marker = "海带", .folder = FolderName::kTitle, .read = Read};
+    .marker = "海带", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

@@ -82,6 +82,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site ShopeeItemDownloader{.open = Open,
+                                       .title_signs = {},
                                        .code = {"", kWholeId},
                                        .read = Read,
                                        .refusal = "虾皮不再让软件读取宝贝，无法下载！"};

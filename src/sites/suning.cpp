@@ -94,6 +94,7 @@ ReviewPage Reviews(const Page& page, Web& web, const WantedReviews& wanted) {
 extern const Site SuningItemDownloader{.marker = "imgzoom-thumb-main'",
                                        .folder = FolderName::kTitle,
                                        .id_folder = "苏宁易购_",
+                                       .title_signs = {},
                                        .read = Read,
                                        .reviews = Reviews,
                                        .empty_review_pages = 5};

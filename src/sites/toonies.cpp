@@ -17,4 +17,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site TooniesItemDownloader{.read = Read};
+extern const Site TooniesItemDownloader{.title_signs = {}, .read = Read};

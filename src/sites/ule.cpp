@@ -20,4 +20,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site UleItemDownloader{.marker = "邮乐网", .read = Read};
+extern const Site UleItemDownloader{.marker = "邮乐网", .title_signs = {}, .read = Read};

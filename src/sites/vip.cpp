@@ -24,6 +24,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site VipItemDownloader{.marker = "唯品会",
+                                    .title_signs = {},
                                     .main_video = "商品标题A",
                                     .description_video = "商品标题B",
                                     .read = Read,

@@ -21,4 +21,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site Xyb2bItemDownloader{
-    .marker = "行云全球汇", .folder = FolderName::kTitle, .read = Read};
+    .marker = "行云全球汇", .folder = FolderName::kTitle, .title_signs = {}, .read = Read};

@@ -15,4 +15,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site YiwugoItemDownloader{.code = {"NA", kWholeId}, .read = Read};
+extern const Site YiwugoItemDownloader{.title_signs = {}, .code = {"NA", kWholeId}, .read = Read};

@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site YwhqsItemDownloader{.read = Read};
+extern const Site YwhqsItemDownloader{.title_signs = {}, .read = Read};

@@ -25,4 +25,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site Zwd17ItemDownloader{.marker = "一起做", .folder_in_names = false, .read = Read};
+extern const Site Zwd17ItemDownloader{
+    .marker = "一起做", .title_signs = {}, .folder_in_names = false, .read = Read};

@@ -325,7 +325,6 @@ TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
   shop.answers["https://shop.cn/v.mp4"] = {.status = 200, .type = "video/mp4", .body = kFilm};
   settings.videos = true;
   settings.folder_template = "货号_商品编码_商品标题";
-  constexpr TitleSign kBrackets[] = {{"(", "（"}, {")", "）"}};
   const struct {
     const char* name;
     std::function<void(Site&, Settings&)> set;
@@ -335,29 +334,30 @@ TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
                 [](auto&, auto&) {},
                 "__Cup ／ Mug 大",
                 {"主图/0.jpg", "主图/1.jpg", "主图/123456789_A.mp4", "属性图/2.jpg",
-                 "属性图/红.jpg", "细节图/001.jpg"}},
+                 "属性图/红 厚.jpg", "细节图/001.jpg"}},
                {"folder in names",
                 [](auto&, auto& s) { s.folder_in_names = true; },
                 "__Cup ／ Mug 大",
                 {"主图/0___Cup ／ Mug 大.jpg", "主图/123456789_A.mp4", "主图/1___Cup ／ Mug 大.jpg",
-                 "属性图/2.jpg", "属性图/红.jpg", "细节图/001___Cup ／ Mug 大.jpg"}},
+                 "属性图/2.jpg", "属性图/红 厚.jpg", "细节图/001___Cup ／ Mug 大.jpg"}},
                {"codes and titles",
-                [&](auto& site, auto&) {
+                [](auto& site, auto&) {
                   site.code = {"NA", 6}, site.title_signs = kBrackets;
                   site.main_video = "商品标题A", site.value_name = ValueName::kNumbered;
                 },
                 "NA456789_NA456789_Cup-Mug（大）",
-                {"主图/0.jpg", "主图/1.jpg", "主图/Cup-Mug（大）A.mp4", "属性图/1_红.jpg",
+                {"主图/0.jpg", "主图/1.jpg", "主图/Cup-Mug（大）A.mp4", "属性图/1_红 厚.jpg",
                  "属性图/2.jpg", "细节图/001.jpg"}},
                {"styled",
                 [](auto& site, auto& s) {
                   site.code = {"", kWholeId}, site.no_model = "无编码", site.styled_names = true;
                   site.value_name = ValueName::kSetNumber, site.description_digits = 0;
+                  site.value_signs = kBrackets;
                   s.first_number = 5;
                 },
                 "123456789_无编码_Cup ／ Mug 大",
                 {"主图/0.jpg", "主图/123456789_A.mp4", "主图/5.jpg", "属性图/6.jpg",
-                 "属性图/红_5.jpg", "细节图/A0.jpg"}},
+                 "属性图/红（厚）_5.jpg", "细节图/A0.jpg"}},
                {"title and record",
                 [](auto& site, auto&) {
                   site.folder = FolderName::kMarkedTitle, site.always_recorded = true;
@@ -365,14 +365,14 @@ TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
                 },
                 "Cup ／ Mug 大_Corvalo",
                 {"下图记录.txt", "主图/0.jpg", "主图/1.jpg", "主图/123456789_A.mp4", "属性图/2.jpg",
-                 "属性图/红.jpg", "细节图/0001.jpg"}},
+                 "属性图/红 厚.jpg", "细节图/0001.jpg"}},
                {"never marked",
                 [](auto& site, auto& s) {
                   site.folder = FolderName::kTemplateOrTitle, s.show_title = false;
                 },
                 "Cup ／ Mug 大",
                 {"主图/0.jpg", "主图/1.jpg", "主图/123456789_A.mp4", "属性图/2.jpg",
-                 "属性图/红.jpg", "细节图/001.jpg"}}};
+                 "属性图/红 厚.jpg", "细节图/001.jpg"}}};
   for (const auto& [name, set, item_folder, files] : cases) {
     const TestFolder own;
     run.folder = own.Path();
@@ -380,7 +380,7 @@ TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
     const auto before = settings;
     set(site, settings);
     Save(R"=({"id":"123456789","title":"Cup / Mug(大)","cover":"/b.jpg","main":["/a.jpg"],
-         "attributes":[{"url":"/a.jpg","name":"红"},{"url":"/b.jpg"}],"video":"/v.mp4"}
+         "attributes":[{"url":"/a.jpg","name":"红(厚)"},{"url":"/b.jpg"}],"video":"/v.mp4"}
          <section><img src="/a.jpg"></section>)=",
          site);
     settings = before;

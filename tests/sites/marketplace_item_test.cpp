@@ -56,7 +56,7 @@ TEST_F(MarketplaceItem, IsSavedWhole) {
                                              item + "主图/2.jpg",
                                              item + "主图/622884576123_A.mp4",
                                              item + "其他图片/1.jpg",
-                                             item + "属性图/Red [A]  5_2.jpg",
+                                             item + "属性图/Red [A] （5）_2.jpg",
                                              item + "属性图/黑色 {加绒}_1.jpg",
                                              item + "手机详情页/576123_1.jpg",
                                              item + "手机详情页/576123_2.jpg",
