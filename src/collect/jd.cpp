@@ -129,7 +129,8 @@ ListPage FromModules(const Page& list, Web& web, const WantedPage& wanted) {
   const bool has_search = std::ranges::any_of(modules, Searches);
   ListPage page;
   for (const auto& module : modules) {
-    // Others than the search come whole with the first page, or each further one would ask for all.
+    // Others than the search come whole with its first page, or each further one would bring them
+    // again.
     const bool is_aside = has_search && !Searches(module);
     if (is_aside && wanted.number > 1) continue;
     const auto part = FromModule(module, category, web, wanted);
@@ -155,7 +156,7 @@ ListPage FromPhoneCategory(const Page& list, Web& web, const WantedPage& wanted)
 
 ListPage Show(const Page& list, Web& web, const WantedPage& wanted) {
   auto page = ShownLinks(ListAddress(list, wanted), ItemForm(list), web);
-  if (ShowsPart(list)) page.last = 2;
+  if (ShowsPart(list)) page.last = 2;  // nobody can read it, and the user hears so
   return page;
 }
 
