@@ -91,7 +91,9 @@ void Read(const Album& from, Web& web, const AlbumWish&, const TakeFiles& take) 
 
 extern const AlbumSite HuabanBoards{
     .read = Read,
-    .words = {.status = "第 {turn} 个 / 共 {turns} 个"},
+    .words = {.status = "第 {turn} 个 / 共 {turns} 个",
+              .done = "已下载完成全部网址",
+              .stopped = "已停止下载"},
     .tool = {.title = "花瓣网图片下载",
              .lines = {"用户作品页或单个地址：（一行一个链接）", R"(huaban\.com/(boards|pins)/)",
                        "", "https://huaban.com/boards/XXXXXXXX/", "https://"},

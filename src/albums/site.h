@@ -106,6 +106,7 @@ struct AlbumWords {
   // Behind the name of a file in the log
   std::string_view saved = " 下图成功！", there = " 已存在，自动跳过！", failed = " 下图失败！";
   std::string_view begin = {}, end = {};  // of the log; {time}
+  std::string_view done = "已下载完成！", stopping = "正在停止", stopped = "已停止下载！";
 };
 
 inline constexpr auto kBegin = "----------- {time} 开始下图-----------",

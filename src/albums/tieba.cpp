@@ -64,7 +64,9 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 extern const AlbumSite TiebaThreads{
     .list = List,
     .read = Read,
-    .words = {.status = "第 {turn} 个 / 共 {turns} 个"},
+    .words = {.status = "第 {turn} 个 / 共 {turns} 个",
+              .done = "已下载完成",
+              .stopped = "已停止下载"},
     .tool = {.title = "百度贴吧图片下载",
              .address = {"请输入百度贴吧列表页网址：", "://", "", "", "https://",
                          "https://tieba.baidu.com/f?kw=摄影&ie=utf-8&pn=50"},

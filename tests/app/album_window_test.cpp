@@ -111,7 +111,7 @@ TEST_P(EachAlbumTool, FindsAndSaves) {
   // Only what isn't done is still ticked.
   const auto& expected = PagesOf(GetParam().name).expected;
   const bool done = !Has(expected, "\nincomplete ") && !Has(expected, "\nfailed ");
-  EXPECT_EQ(Status() == "已下载完成！", done) << Status() << Message();
+  EXPECT_EQ(Status() == GetParam().site->words.done, done) << Status() << Message();
   EXPECT_EQ(Albums().Chosen().empty(), done);
   EXPECT_FALSE(fs::is_empty(settings_.save_folder));
 }
