@@ -41,7 +41,7 @@ void List(const Album& from, Web& web, const AlbumWish& wish, const TakeAlbums& 
         albums.push_back(std::move(album));
         ++found;
       }
-    take(albums);
+    if (!take(albums)) return;
     int other = 0;  // the last page that is linked to; none where there is only one
     for (const auto& number : Cuts(text, kPage, "</")) other = std::max(other, Number(number));
     last = std::min(last, other);
