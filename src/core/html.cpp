@@ -294,15 +294,19 @@ bool IsScript(std::string_view text) {
   return at < text.size() && std::string_view("{[\"'").find(text[at]) != kNone;
 }
 
-// The string that holds the description is the longest one, names of members aside. Nothing when
-// tags stand between the strings: then it is no script, but a text with quotes.
+// The string that holds the description is the longest one with tags, else the longest, names of
+// members aside. Nothing when tags stand between the strings: then it is no script, but a text with
+// quotes.
 std::string LongestString(std::string_view script) {
   std::string_view longest;
+  const auto rank = [](std::string_view text) {
+    return std::pair(text.find('<') != kNone, text.size());
+  };
   for (size_t at = 0; (at = script.find_first_of("\"'<", at)) < script.size();) {
     if (script[at] == '<') return {};
     const auto string = Quoted(script, at);
     const bool is_name = script.substr(kBlanks.Skip(script, at)).starts_with(':');
-    if (!is_name && string.size() > longest.size()) longest = string;
+    if (!is_name && rank(string) > rank(longest)) longest = string;
   }
   return Unescaped(longest);
 }

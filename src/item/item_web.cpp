@@ -101,8 +101,8 @@ bool FetchVideo(const std::string& link, const std::filesystem::path& path, Web&
 std::string PictureLink(const std::string& page, const std::string& address) {
   // Names like blanket.jpg, uploading_1.png and case-transparent.png are those of real pictures.
   static const boost::regex kPlaceholder(
-      R"((blank|lazyload|spaceball|(?<!up)(?<!down)loading|/spacer|/transparent)(_[a-z]+)?[\d_]*)"
-      R"(\.(gif|png)(\?.*)?$)",
+      R"(((blank|lazyload|spaceball|(?<!up)(?<!down)loading|/spacer|/transparent)(_[a-z]+)?[\d_]*)"
+      R"(|/s)\.(gif|png)(\?.*)?$)",
       boost::regex::icase);
   auto link = Resolve(page, address);
   return boost::regex_search(link, kPlaceholder) ? std::string() : link;

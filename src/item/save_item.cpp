@@ -110,7 +110,7 @@ class Saver {
   // All items of shops have some. Where none is found, the page is of a new kind.
   bool LacksMain() const {
     const bool is_item = !item_.id.empty() && !site_.article && !job_.link.starts_with("file:");
-    return settings_.main_pictures && item_.main.empty() && is_item;
+    return settings_.main_pictures && item_.main.empty() && item_.cover.empty() && is_item;
   }
   bool Wants(bool kind) const { return kind || site_.article; }
   void Status(const std::string& text) { progress_.Status(job_.Numbered(text)); }

@@ -63,6 +63,7 @@ TEST(HtmlText, DescriptionsComeInManyForms) {
            {"{New} bag", "{New} bag"},
            {"Size=\"L\" <b>new</b>", "Size=\"L\" <b>new</b>"},
            {R"(callback({"id":"1","html":"<p>Men's<\/p>"}))", "<p>Men's</p>"},
+           {R"({"title":"Bag for men","html":"<p>a<\/p>"})", "<p>a</p>"},
            {"&lt;p&gt;a&lt;/p&gt;", "<p>a</p>"},
            {"a\nb", "a<br>\nb"},
            {"<textarea style='display:none'><p>a</p></textarea>", "<p>a</p>"},

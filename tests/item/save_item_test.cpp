@@ -198,7 +198,7 @@ TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
 
 TEST(PictureLinks, PlaceholdersAreNone) {
   for (const auto* const name :
-       {"blank.png", "blank_big.png?1", "img/scrollLoading_750.gif", "spacer.gif"})
+       {"blank.png", "blank_big.png?1", "img/scrollLoading_750.gif", "spacer.gif", "s.gif"})
     EXPECT_EQ(PictureLink("https://x/", name), "") << name;
   for (const auto* const name : {"blanket.png", "uploading_1.png", "case-transparent.png",
                                  "blank.jpg", "a.jpg?loading=lazy"})
