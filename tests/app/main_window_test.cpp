@@ -107,6 +107,10 @@ TEST_F(MainWindowTest, DownloadsAListAndKeepsWhatFailed) {
   Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
   Start();
   EXPECT_TRUE(window_->findChild<QMessageBox*>()->text().contains("以前都已下载过"));
+
+  Get<UrlList>("links")->setPlainText("-------->demo.taobao.com<--------");
+  Start();
+  EXPECT_TRUE(Idle()) << "a group without links";
 }
 
 TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {

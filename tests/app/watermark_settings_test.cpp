@@ -34,10 +34,11 @@ class WatermarkSettingsTest : public testing::Test {
   T* Get(const char* name) {
     return window_->findChild<T*>(name);
   }
-  // Points on the preview, which shows a picture of 800 × 800 in half its size.
+  // Points on the picture of 800 × 800 that the preview shows.
   void Drag(QPoint from, QPoint to) {
     auto* preview = Get<WatermarkPreview>("preview");
-    const auto send = [&](QEvent::Type type, QPoint at, Qt::MouseButtons buttons) {
+    const auto send = [&](QEvent::Type type, QPoint point, Qt::MouseButtons buttons) {
+      const auto at = QPointF(point) * preview->width() / 800;
       QMouseEvent event(type, at, at, Qt::LeftButton, buttons, Qt::NoModifier);
       QApplication::sendEvent(preview, &event);
     };
@@ -59,9 +60,9 @@ TEST_F(WatermarkSettingsTest, PutsTheMarksWhereTheMouseLeavesThem) {
   const PictureFinisher before(mark_);
   const auto stamp = before.StampPlace(kPicture).topLeft(),
              text = before.TextPlace(kPicture, "新款").topLeft();
-  Drag((stamp + QPoint(10, 10)) / 2, QPoint(155, 205));
-  Drag((text + QPoint(10, 10)) / 2, QPoint(55, 95));
-  Drag({399, 0}, {0, 0});  // nothing lies there
+  Drag(stamp + QPoint(10, 10), {310, 410});
+  Drag(text + QPoint(10, 10), {110, 190});
+  Drag({798, 0}, {0, 0});  // nothing lies there
   window_->accept();
 
   const PictureFinisher after(LoadSettings(folder_.Path()).watermark);
@@ -69,8 +70,8 @@ TEST_F(WatermarkSettingsTest, PutsTheMarksWhereTheMouseLeavesThem) {
   EXPECT_LE(off.manhattanLength(), 2) << off.x() << " " << off.y();
   EXPECT_EQ(after.TextPlace(kPicture, "新款").topLeft(), QPoint(100, 180));
 
-  Drag({155, 205}, {-500, 900});
-  Drag({55, 95}, {900, -500});
+  Drag({310, 410}, {-1000, 1800});
+  Drag({110, 190}, {1800, -1000});
   window_->accept();
   const PictureFinisher edge(mark_);
   EXPECT_TRUE(QRect({}, kPicture).adjusted(-2, -2, 2, 2).contains(edge.StampPlace(kPicture)));

@@ -7,7 +7,6 @@
 #include <QScreen>
 #include <QShortcut>
 #include <QStandardPaths>
-#include <QStyle>
 #include <QTimer>
 #include <QToolTip>
 #include <QUrl>
@@ -47,6 +46,11 @@ constexpr struct {
     {"package", true, "description", true},
 };
 
+bool HasLink(const std::vector<std::string>& lines) {
+  return std::ranges::any_of(
+      lines, [](const auto& line) { return Has(line, ".") && GroupName(line).empty(); });
+}
+
 }  // namespace
 
 MainWindow::MainWindow(fs::path folder, Outside outside)
@@ -70,9 +74,6 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
   ConnectFolder();
   ConnectMenus();
   ShowPause();
-  // So that the scroll bar finds room beside the options when the window is low.
-  ui_->options->setMinimumWidth(ui_->option_groups->sizeHint().width() +
-                                style()->pixelMetric(QStyle::PM_ScrollBarExtent));
   RestoreSize();
   ui_->links->setFocus();
   QTimer::singleShot(500, this, &MainWindow::ShowTrayIcon);  // the window comes first
@@ -202,10 +203,10 @@ void MainWindow::Start() {
   if (std::ranges::none_of(kinds, &QCheckBox::isChecked))
     return Tell(this, "您还未选择要下载的是主图、细节图、属性图、评论图或其他图片呢！？");
   auto lines = CleanLines(ui_->links->Text());
-  const bool typed = std::ranges::any_of(lines, [](auto& line) { return Has(line, "."); });
+  const bool typed = HasLink(lines);
   if (settings_.history) lines = WithoutKnown(std::move(lines), File(kHistoryFile));
   ui_->links->SetLines(lines);
-  if (!ui_->links->toPlainText().contains('.'))
+  if (!HasLink(lines))
     return Tell(this, typed ? "这些宝贝以前都已下载过了！" : "宝贝链接还未输入！");
 
   run_ = std::make_unique<DownloadRun>(
@@ -255,7 +256,8 @@ void MainWindow::RestoreSize() {
   constexpr QSize kUsual(1073, 758);
   QSize size(settings_.window_width, settings_.window_height);
   if (size.width() == -1 || size.height() == -1) return setWindowState(Qt::WindowMaximized);
-  if (size.isEmpty()) size = {kUsual.width(), screen()->availableSize().height() - 100};
+  if (size.isEmpty())
+    size = {kUsual.width(), std::max(kUsual.height(), screen()->availableSize().height() - 100)};
   if (size.width() < minimumWidth() || size.height() < minimumHeight()) size = kUsual;
   resize(size.boundedTo(RoomFor(this)));
 }

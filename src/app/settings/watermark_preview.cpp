@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kShown = 400;  // on the screen
+constexpr int kShown = 340;  // on the screen
 constexpr QSize kPicture(800, 800);
 
 QImage Sample() {

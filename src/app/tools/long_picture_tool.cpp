@@ -42,8 +42,6 @@ LongPictureTool::LongPictureTool(Settings& settings, std::function<void()> keep,
       ui_(std::make_unique<Ui::LongPictureTool>()),
       last_folder_(Text(settings.save_folder)) {
   ui_->setupUi(this);
-  winId();
-  windowHandle()->setTransientParent(nullptr);  // it has its own place in the task bar
   if (settings_.long_picture.folder.empty()) settings_.long_picture.folder = settings_.save_folder;
   ShowSettings(settings_, *this);
   WatchSettings(*this, this, "OptionChanged()");
@@ -258,6 +256,11 @@ void LongPictureTool::Saved(const std::vector<std::string>& unreadable) {
 void LongPictureTool::NotSaved(const std::string& why) {
   SaveEnded();
   Tell(this, Text(why));
+}
+
+void LongPictureTool::showEvent(QShowEvent* event) {
+  windowHandle()->setTransientParent(nullptr);  // it has its own place in the task bar
+  QMainWindow::showEvent(event);
 }
 
 // The main window leaves the screen with this one, and comes back behind it.

@@ -26,6 +26,7 @@ class LongPictureTool : public QMainWindow {
   void Add(const QStringList& files);
 
  protected:
+  void showEvent(QShowEvent* event) override;
   void changeEvent(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   bool eventFilter(QObject* list, QEvent* event) override;
