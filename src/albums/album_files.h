@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 
 #include "albums/job.h"
 #include "core/pictures.h"
@@ -11,9 +12,8 @@
 struct AlbumsShare {
   Run run = {};
   std::map<std::filesystem::path, int> numbered = {};  // files without names, by their folders
-  std::map<std::string, std::filesystem::path> saved_from = {};  // pictures by their links
-  int pictures = 0;  // for the watermarks that count them
-  int saved = 0;
+  std::set<std::string> links = {};                    // of pictures that are or will be saved
+  int pictures = 0;                                    // for the watermarks that count them
 };
 
 // Saves the files of one thing that the user asked for: of an album, or of a list whose albums come

@@ -104,10 +104,10 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 extern const AlbumSite PictureSearch{
     .read = Read,
     .tries = 3,
+    .words = {.log = "【{name}】{link}"},
     .tool = {.title = "搜图下载",
              .address = {"图片关键词：", R"(\S)", "", "连衣裙"},
              .words = true,
              .save = "搜索并下图",
              .pages = {.caption = "下载第：", .first = 1, .last = 5, .most = 60},
-             .options = {{kOnePerName}},
-             .log = "【{name}】{link}"}};
+             .options = {{kOnePerName}}}};

@@ -27,6 +27,7 @@ extern const AlbumSite PocoWorks{
     .list = List,
     .tries = 5,
     .words = {.status = "正在下图中……（ {page} / {pages} ）",
+              .log = "{path}",
               .begin = kBegin,
               .end = kEnd,
               .done = "全部下载完成！"},
@@ -36,5 +37,4 @@ extern const AlbumSite PocoWorks{
                          "请输入正确的相册ID！如：https://www.poco.cn/works/"
                          "detail?works_id=20453559 只要输入：20453559",
                          "例：https://www.poco.cn/works/detail?works_id=相册ID"},
-             .pages = {"下载数量：", 0, 5, "", "个"},
-             .log = "{path}"}};
+             .pages = {"下载数量：", 0, 5, "", "个"}}};

@@ -136,7 +136,7 @@ TEST_P(Albums, AreFoundAndSaved) {
   SaveAlbums(order, lists ? Ticked(report.found, order.wish) : Lines(item.link, order.wish), web,
              report, {});
   const auto log =
-      site.tool.log.empty() ? "" : Replace(report.log.str(), folder.Path().string(), "");
+      site.words.log.empty() ? "" : Replace(report.log.str(), folder.Path().string(), "");
   EXPECT_EQ(report.files.str() + report.rows.str() + log + web.shown + ShowFolder(folder),
             item.expected);
 }

@@ -220,6 +220,14 @@ TEST_F(AlbumWindowTest, SavesAPostAgain) {
   EXPECT_EQ(Saved(), Names({"图虫_张三"}));
 }
 
+TEST_F(AlbumWindowTest, CountsThePicturesOfAllRuns) {
+  OpenPages(*std::ranges::find(kAlbumMenu, "search_pictures", &AlbumMenuItem::name));
+  for (const auto* count : {"已下图： 4 张", "已下图： 8 张"}) {
+    Press("save");
+    EXPECT_EQ(Get<QLabel>("counter")->text(), count);
+  }
+}
+
 TEST_F(AlbumWindowTest, SaysWhyNothingCanBeSaved) {
   WriteWholeFile(folder_.Path() / "file", "");
   settings_.save_folder = folder_.Path() / "file" / "图片";

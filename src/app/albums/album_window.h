@@ -87,5 +87,6 @@ class AlbumWindow : public QDialog {
   size_t finished_ = 0;        // of them
   QStringList found_;          // lines
   int questions_ = 0;          // how many albums there are
+  const std::shared_ptr<int> saved_ = std::make_shared<int>(0);  // pictures of all runs
   std::unique_ptr<AlbumRun> run_, counting_;
 };
