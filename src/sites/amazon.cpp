@@ -32,8 +32,10 @@ void ReadPictures(const std::string& text, Item& item) {
   }
   if (item.main.empty())  // books
     item.main = Values(Cut(text, "imageGalleryData'", "]"), "mainUrl");
-  if (item.main.empty())  // older ones: data-a-dynamic-image="{&quot;https://…_SX4_.jpg&quot;:[4,5]
-    item.main = {Cut(Cut(text, "id='imgBlkFront'", ">"), "{&quot;", "&quot;")};
+  if (!item.main.empty()) return;
+  for (const auto& tag : OpeningTags(text, "<img"))
+    if (Has(tag, "id='imgBlkFront'"))  // older ones: …="{&quot;https://…_SX4_.jpg&quot;:[4,5]
+      item.main = {Cut(tag, "{&quot;", "&quot;")};
 }
 
 // Each generation of pages has its own place, and books have another.
