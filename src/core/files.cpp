@@ -305,6 +305,12 @@ std::string DateTimeDigits(std::time_t time) {
   return out.str();
 }
 
+std::string TimeText(const char* format, std::time_t time) {
+  char text[32];
+  std::tm day{};
+  return {text, std::strftime(text, sizeof text, format, localtime_r(&time, &day))};
+}
+
 std::string DateDigits(std::time_t time) {
   auto digits = DateTimeDigits(time);
   std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });

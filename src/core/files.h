@@ -70,3 +70,5 @@ void WriteInternetShortcut(std::filesystem::path path, std::string_view url);
 // 2019-7-5 8:3:9, and the same without the signs between: 201975839.
 std::string DateTimeDigits(std::time_t time);
 std::string DateDigits(std::time_t time);
+// Local time as strftime() writes it.
+std::string TimeText(const char* format, std::time_t time = std::time(nullptr));

@@ -4,7 +4,6 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <ctime>
 #include <random>
 
 #include "app/shared/links.h"
@@ -33,13 +32,6 @@ bool PointsToFile(std::string_view link) {
   const bool asks = link.find('?') != std::string_view::npos;
   return Has(link, "nos.netease.com/haitaoauth") ||
          (!asks && std::ranges::any_of(kFileEnds, [&](auto end) { return EndsWith(link, end); }));
-}
-
-std::string Now(const char* format) {
-  char text[32];
-  const std::time_t now = std::time(nullptr);
-  std::strftime(text, sizeof text, format, std::localtime(&now));
-  return text;
 }
 
 }  // namespace
@@ -102,11 +94,11 @@ class DownloadRun::Worker : public Progress {
       std::random_device random;
       // Other runs keep theirs in the same folder.
       run_.package_name +=
-          "_" + Now("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
+          "_" + TimeText("%d") + std::to_string(std::uniform_int_distribution(100, 99999)(random));
       RemoveUnfinished(run_.folder, false);  // each item looks after its own
       return;
     }
-    const auto name = Now("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
+    const auto name = TimeText("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
     Status("正在创建文件夹名为：" + name);
     fs::create_directories(run_.folder /= name);
     Status("文件夹：《" + name + "》已创建成功！");

@@ -4,7 +4,6 @@
 #include <QImage>
 #include <QPainter>
 #include <algorithm>
-#include <ctime>
 #include <filesystem>
 #include <map>
 #include <random>
@@ -133,12 +132,7 @@ class Series {
   std::vector<fs::path> files_;
 };
 
-std::string Name(size_t pictures) {
-  char time[16];
-  const std::time_t now = std::time(nullptr);
-  std::strftime(time, sizeof time, "%Y%m%d%H%M%S", std::localtime(&now));
-  return time + ("-" + std::to_string(pictures));
-}
+std::string Name(size_t pictures) { return TimeText("%Y%m%d%H%M%S-") + std::to_string(pictures); }
 
 }  // namespace
 
