@@ -1,14 +1,12 @@
 // 拼多多
 #include <algorithm>
 
-#include "sites/common.h"
+#include "sites/site.h"
 
 namespace {
 
 constexpr Gate kLogin{
     .item = "'goodsName'", .sign = "login.html?from=", .other_sign = "'needLogin':true"};
-
-Page Open(const std::string& link, Web& web) { return OpenGate(kLogin, link, web); }
 
 // Members are addresses or records with one.
 std::vector<std::string> Pictures(const std::string& text, std::string_view list) {
@@ -58,4 +56,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site YangkeduoItemDownloader{.marker = kLogin.item, .open = Open, .read = Read};
+extern const Site YangkeduoItemDownloader{
+    .marker = kLogin.item, .open = OpenGate<kLogin>, .read = Read};

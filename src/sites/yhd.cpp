@@ -1,4 +1,6 @@
 // 1号店. 京东 serves its pictures.
+#include <boost/regex.hpp>
+
 #include "sites/site.h"
 
 namespace {
@@ -16,8 +18,10 @@ Page Open(const std::string& link, Web& web) {
 
 // Pages leave out where 京东's pictures lie: src="jfs/1.jpg"
 std::string WithHosts(std::string_view html) {
-  return Without(Replace(html, "'jfs/", "\"https://img13.360buyimg.com/popWaterMark/jfs/"),
-                 {"_58*82"});
+  static const boost::regex kPath("([\"'])(?=jfs/)");
+  return Without(
+      boost::regex_replace(std::string(html), kPath, "$1https://img13.360buyimg.com/popWaterMark/"),
+      {"_58*82"});
 }
 
 std::vector<Picture> Choices(std::string_view page) {

@@ -25,7 +25,8 @@ Texts SellersNames(std::string_view page) {
 // "1627207:5":{"colorMaterialImg":"//a.jpg"} or "1627207:5":"//a.jpg".
 Texts ScriptPictures(const std::string& script) {
   static const boost::regex kPicture(
-      R"re((\d+:\d+);?"\s*:\s*(?:\[\s*|\{\s*"colorMaterialImg"\s*:\s*)?"((?:https?:)?//[^"]+)")re");
+      R"re((\d+:\d+);?["']\s*:\s*(?:\[\s*|\{\s*["']colorMaterialImg["']\s*:\s*)?)re"
+      R"re(["']((?:https?:)?//[^"']+))re");
   Texts pictures;
   for (boost::sregex_iterator at(script.begin(), script.end(), kPicture), end; at != end; ++at)
     pictures.emplace((*at)[1], (*at)[2]);

@@ -101,21 +101,6 @@ std::string ItemId(const std::string& link) {
                   Cut(Before(link, "#") + "&", "id=", "&")});
 }
 
-std::string PageText(const std::string& link, Web& web) {
-  const auto answer = web.Fetch({.url = link, .page = true});
-  if (HostOf(answer.url).starts_with("login.")) return std::string(kCheckSign);
-  return answer.Good() ? PageBytesToText(answer.body, answer.type) : std::string();
-}
-
-std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
-                    bool (*refused)(std::string_view page)) {
-  const auto shown = web.BrowserPage(task);
-  if (shown.empty()) return {};
-  auto text = PageText(link, web);  // with the cookies of the log-in
-  if (text.empty() || refused(text)) text = shown;
-  return refused(text) ? std::string() : text;
-}
-
 std::string Input(std::string_view page, std::string_view name) {
   for (const auto& tag : OpeningTags(page, "<input"))
     if (Value(tag, "name") == name) return Value(tag, "value");

@@ -61,7 +61,7 @@ ReviewPage Reviews(const Page& page, Web& web, const WantedReviews& wanted);
 // A page's text. Log-ins look like anything, but have a host of their own: for these comes a sign
 // that stands in all checks.
 std::string PageText(const std::string& link, Web& web);
-inline constexpr std::string_view kCheckSign = "_____tmd_____";
+inline constexpr const char* kCheckSign = "_____tmd_____";
 
 // The page after the user did what the shop asks for, like logging in. Nothing: the shop still
 // refuses, or the user closed the window.
