@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QAction>
+#include <QApplication>
 #include <QCheckBox>
 #include <QClipboard>
 #include <QComboBox>
@@ -332,6 +334,28 @@ TEST_F(MainWindowTest, TakesFilesIntoTheList) {
   WriteWholeFile(Root() / "list.txt", "https://x.com/2\r\n\r\nhttps://x.com/3\r\n");
   drop(Root() / "list.txt");
   EXPECT_EQ(List(), "https://x.com/2\nhttps://x.com/3");
+}
+
+// Whatever has the keyboard loses it when the program ends, and some fields still do something
+// then.
+TEST_F(MainWindowTest, EndsWhicheverFieldIsInUse) {
+  const std::pair<const char*, const char*> fields[] = {
+      {nullptr, "links"},   {nullptr, "save_folder"},      {"whole_shop", "links"},
+      {"yupoo", "address"}, {"advanced", "folder_prefix"}, {"long_picture", "folder"}};
+  for (const auto& [action, name] : fields) {
+    SCOPED_TRACE(name);
+    Open();
+    if (action != nullptr) Get<QAction>(action)->trigger();
+    QWidget* window = nullptr;
+    ASSERT_TRUE(WaitFor([&] {
+      window = QApplication::activeWindow();
+      return window != nullptr && (window == window_.get()) == (action == nullptr);
+    }));
+    auto* field = window->findChild<QWidget*>(name);
+    field->setFocus();
+    QTest::keyClicks(field, "a.b/1  ");
+    window_.reset();
+  }
 }
 
 }  // namespace

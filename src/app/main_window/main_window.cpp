@@ -84,6 +84,7 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
 
 // A run that still goes is stopped and waited for.
 MainWindow::~MainWindow() {
+  LeaveScreen(this);
   run_.reset();
   save_list_.Now();
   save_settings_.Now();

@@ -30,6 +30,12 @@ void ComeToFront(QWidget* window) {
   window->activateWindow();
 }
 
+void LeaveScreen(QWidget* window) {
+  for (auto* part : window->findChildren<QWidget*>())
+    if (part->isWindow()) part->hide();
+  window->hide();
+}
+
 // The system lets go of the lock whatever ends the program. Where there is no place for a pipe,
 // each start is the first: better two windows than none.
 OnlyStart::OnlyStart(const fs::path& folder, bool wait) {

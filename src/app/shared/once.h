@@ -6,6 +6,9 @@
 
 QSize RoomFor(const QWidget* window);  // on its screen
 void ComeToFront(QWidget* window);
+// With all that it has opened. Some fields still do something when they lose the keyboard, so a
+// window must leave while they find all they need.
+void LeaveScreen(QWidget* window);
 
 // The program's hold on the folder with the user's files. Two programs in one folder would
 // overwrite each other's list, so a later start only calls the window that is there.
