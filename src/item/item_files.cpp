@@ -13,7 +13,7 @@ fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::strin
 
 fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::string& url,
                                 const std::string& extension) {
-  return NewPath(kind, names_.Picture(kind, {kept_[kind], pictures_}, value, url), extension);
+  return NewPath(kind, names_.Picture(kind, {numbers_[kind], all_numbers_}, value, url), extension);
 }
 
 void ItemFiles::Count() {
@@ -22,15 +22,9 @@ void ItemFiles::Count() {
   progress_.Counter("新下载：" + std::to_string(saved_) + "个文件");
 }
 
-void ItemFiles::CountPicture(Kind kind) {
-  CountOlderPicture(kind);
-  Count();
-}
-
-void ItemFiles::CountOlderPicture(Kind kind) {
-  ++kept_[kind];
-  ++pictures_;
-  CountOlder();
+void ItemFiles::TakeNumber(Kind kind) {
+  ++numbers_[kind];
+  ++all_numbers_;
 }
 
 void ItemFiles::Step() {

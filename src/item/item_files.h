@@ -23,12 +23,10 @@ class ItemFiles {
   // An older file that must stay.
   void Reserve(const std::filesystem::path& path) { older_.insert(NameKey(path)); }
   bool IsNew(const std::filesystem::path& path) const { return taken_.contains(NameKey(path)); }
-  // A file is there. Pictures also move the numbers on.
-  void Count();
-  void CountPicture(Kind kind);
-  // The same for what an earlier run has saved.
-  void CountOlder() { has_any_ = true; }
-  void CountOlderPicture(Kind kind);
+  // The next picture of the kind gets the number behind this one's.
+  void TakeNumber(Kind kind);
+  void Count();                           // a new file is there
+  void CountOlder() { has_any_ = true; }  // an earlier run has left one
   bool HasAny() const { return has_any_; }
 
   // How many parts there will be, and that one more is through, whatever became of it.
@@ -40,7 +38,8 @@ class ItemFiles {
   const Names& names_;
   Progress& progress_;
   std::set<std::string> taken_, older_;
-  std::map<Kind, int> kept_;
+  std::map<Kind, int> numbers_;  // that are taken
+  int all_numbers_ = 0;
   bool has_any_ = false;
-  int pictures_ = 0, saved_ = 0, steps_ = 0, expected_ = 0;
+  int saved_ = 0, steps_ = 0, expected_ = 0;
 };

@@ -4,10 +4,14 @@
 
 namespace fs = std::filesystem;
 
-fs::path Run::Own(const fs::path& path, const std::string& link, const std::string& ending) {
+fs::path Run::Own(const fs::path& path, const std::string& link, const std::string& ending,
+                  const IsTaken& is_taken) {
+  const auto is_free = [&](const fs::path& own) {
+    return !(is_taken && is_taken(own)) &&
+           owners.try_emplace(NameKey(own), link).first->second == link;
+  };
   fs::path own = path.string() + ending;
-  for (int i = 2; owners.try_emplace(NameKey(own), link).first->second != link; ++i)
-    own = path.string() + "_" + std::to_string(i) + ending;
+  for (int i = 2; !is_free(own); ++i) own = path.string() + "_" + std::to_string(i) + ending;
   return own;
 }
 

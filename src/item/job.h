@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
 
@@ -37,9 +38,11 @@ struct Run {
   std::map<std::string, std::string> owners = {};
   std::string package_name = "CorvaloCSV复合数据包";
 
-  // The path, or one beside it when another link of this run already has it. `ending` is a file's.
+  using IsTaken = std::function<bool(const std::filesystem::path&)>;
+  // The path, or one beside it when another link of this run already has it, or something else from
+  // before the run. `ending` is a file's.
   std::filesystem::path Own(const std::filesystem::path& path, const std::string& link,
-                            const std::string& ending = {});
+                            const std::string& ending = {}, const IsTaken& is_taken = {});
 };
 
 inline constexpr const char* kNoAnswer = "网络超时，请重试！";

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/address.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "core/html.h"
@@ -180,9 +181,11 @@ std::string Names::Picture(Kind kind, Place place, const std::string& value,
   if (!settings_.sort_by_kind) {
     if (const auto name = OwnName(url); !name.empty()) return FinishedName(name, id_);
   }
+  const bool is_packed = kind == Kind::kMobile && site_.from_package;
   auto name = kind == Kind::kAttribute     ? OfValue(place, value)
               : kind == Kind::kDescription ? OfDescription(place)
-                                           : WithTitle(Number(place), kind);
+              : is_packed ? Joined({Padded(place.in_kind + 1, 4), OwnName(UrlDecodeText(url))})
+                          : WithTitle(Number(place), kind);
   // Kinds that share a folder are told apart by their names.
   const auto& kind_name = FolderSetting(settings_, kind);
   if (site_.styled_names && settings_.one_folder && !Has(name, kind_name))

@@ -18,7 +18,7 @@ class Names {
   std::string KindFolder(Kind kind) const;
 
   struct Place {
-    int in_kind, in_item;  // how many pictures of the kind and of the item were kept before
+    int in_kind, in_item;  // how many pictures of the kind and of the item have numbers before it
   };
   // Without the ending. The value is an attribute's.
   std::string Picture(Kind kind, Place place, const std::string& value,

@@ -1,9 +1,12 @@
 #include "item/origins.h"
 
 #include <sys/xattr.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
+#include <span>
 #include <sstream>
 
 #include "core/files.h"
@@ -13,9 +16,38 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char* kAttribute = "user.corvalo.origins";
+constexpr const char *kFiles = "user.corvalo.origins", *kItem = "user.corvalo.item";
 
-// Short, because many disks have only 4 KB for all that is kept with a folder.
+std::string ReadNote(const fs::path& folder, const char* name) {
+  std::array<char, 1 << 16> text;
+  const auto size = getxattr(folder.c_str(), name, text.data(), text.size());
+  return {text.data(), static_cast<size_t>(std::max<ssize_t>(size, 0))};
+}
+
+bool WriteNote(const fs::path& folder, const char* name, const std::string& text) {
+  return setxattr(folder.c_str(), name, text.data(), text.size(), 0) == 0;
+}
+
+// Many disks have only 4 KB for all that is kept with a folder, and most names are much alike.
+std::string Packed(const std::string& text) {
+  auto size = compressBound(text.size());
+  std::string packed(size, '\0');
+  compress(reinterpret_cast<Bytef*>(packed.data()), &size,
+           reinterpret_cast<const Bytef*>(text.data()), text.size());
+  packed.resize(size);
+  return packed;
+}
+
+std::string Unpacked(const std::string& packed) {
+  uLongf size = packed.empty() ? 0 : 1 << 20;  // none of ours is larger
+  std::string text(size, '\0');
+  const bool good =
+      uncompress(reinterpret_cast<Bytef*>(text.data()), &size,
+                 reinterpret_cast<const Bytef*>(packed.data()), packed.size()) == Z_OK;
+  text.resize(good ? size : 0);
+  return text;
+}
+
 std::string Key(const std::string& source) { return PackagePictureName(source).substr(0, 8); }
 
 std::uintmax_t SizeOf(const fs::path& path) {
@@ -27,9 +59,7 @@ std::uintmax_t SizeOf(const fs::path& path) {
 }  // namespace
 
 Origins::Origins(fs::path folder) : folder_(std::move(folder)) {
-  std::array<char, 1 << 16> text{};
-  const auto size = getxattr(folder_.c_str(), kAttribute, text.data(), text.size());
-  std::istringstream lines(std::string(text.data(), std::max<ssize_t>(size, 0)));
+  std::istringstream lines(Unpacked(ReadNote(folder_, kFiles)));
   for (File file; lines >> file.key >> file.size && std::getline(lines.ignore(), file.name);)
     if (SizeOf(folder_ / file.name) > 0) files_.push_back(file);  // a power cut may have emptied it
   std::error_code none;
@@ -42,7 +72,7 @@ bool Origins::IsUsers(const fs::directory_entry& entry) const {
   const auto name = entry.path().filename().string();
   const bool is_picture = ImageExtensionFromUrl(name) == entry.path().extension();
   return is_picture && size > 0 && std::ranges::none_of(files_, [&](const File& file) {
-           return file.size == size && file.name == entry.path().filename();
+           return file.size == size && file.name == name;
          });
 }
 
@@ -51,8 +81,6 @@ fs::path Origins::Find(const std::string& source) const {
   const auto file = std::ranges::find(files_, Key(source), &File::key);
   return file == files_.end() ? fs::path() : folder_ / file->name;
 }
-
-std::vector<fs::path> Origins::OfUser() const { return of_user_; }
 
 fs::path Origins::WithBytes(std::string_view bytes) const {
   const auto same = std::ranges::find_if(of_user_, [&](const fs::path& path) {
@@ -70,16 +98,19 @@ void Origins::Note(const fs::path& path, const std::string& source) {
   files_.push_back({name, key, SizeOf(path)});
 }
 
+// Where there is no room for all, the rest is fetched again.
 void Origins::Keep() const {
   if (folder_.empty()) return;
-  std::string text;
-  for (const auto& [name, key, size] : files_)
-    text += key + " " + std::to_string(size) + " " + name + "\n";
-  const auto keep = [&] {
-    return setxattr(folder_.c_str(), kAttribute, text.data(), text.size(), 0) == 0;
-  };
-  constexpr size_t kLeastRoom = 3000;
-  if (keep() || text.size() <= kLeastRoom) return;
-  text.resize(text.rfind('\n', kLeastRoom) + 1);
-  keep();  // the rest is fetched again
+  for (auto count = files_.size(); count > 0 && !Keep(count); count -= count / 8 + 1)
+    if (errno != ENOSPC && errno != E2BIG) return;
 }
+
+bool Origins::Keep(size_t count) const {
+  std::string text;
+  for (const auto& [name, key, size] : std::span(files_).first(count))
+    text += key + " " + std::to_string(size) + " " + name + "\n";
+  return WriteNote(folder_, kFiles, Packed(text));
+}
+
+std::string ItemOf(const fs::path& folder) { return ReadNote(folder, kItem); }
+void KeepItem(const fs::path& folder, const std::string& id) { WriteNote(folder, kItem, id); }

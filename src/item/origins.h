@@ -14,7 +14,7 @@ class Origins {
   // The file that a picture has from an earlier run. Empty: none.
   std::filesystem::path Find(const std::string& source) const;
   // Files that must stay: the user's own, or edited since.
-  std::vector<std::filesystem::path> OfUser() const;
+  const std::vector<std::filesystem::path>& OfUser() const { return of_user_; }
   // One of them that holds just these bytes.
   std::filesystem::path WithBytes(std::string_view bytes) const;
 
@@ -27,8 +27,13 @@ class Origins {
     std::uintmax_t size;
   };
   bool IsUsers(const std::filesystem::directory_entry& entry) const;
+  bool Keep(size_t count) const;
 
   const std::filesystem::path folder_;
   std::vector<File> files_;
   std::vector<std::filesystem::path> of_user_;
 };
+
+// The id of the item that a folder was made for. Many items have the same title.
+std::string ItemOf(const std::filesystem::path& folder);  // empty: any
+void KeepItem(const std::filesystem::path& folder, const std::string& id);

@@ -201,7 +201,7 @@ Item Read(const Page& page, Web& web, const Wanted&) {
 constexpr Site kPackageItem{.code = {"NA", 5, true},
                             .no_model = "无编码",
                             .description_digits = 4,
-                            .numbered_pages = true,
+                            .from_package = true,
                             .read = Read,
                             .package = true};
 

@@ -36,6 +36,8 @@ KindRules RulesOf(const Settings& settings, Kind kind) {
   }
 }
 
+bool HasFile(const PictureSaver::Saved& picture) { return !picture.path.empty(); }
+
 bool IsFiltered(const Settings& settings, Kind kind, const std::string& extension) {
   if (kind != Kind::kDescription && kind != Kind::kOther) return false;
   return (settings.skip_gif && extension == ".gif") || (settings.skip_png && extension == ".png");
@@ -71,8 +73,9 @@ struct PictureSaver::Batch {
   Origins origins;
   std::vector<Saved> saved;
   std::vector<size_t> same;  // the picture that stands in for each, mostly itself
-  std::vector<bool> older = std::vector<bool>(pictures.size());  // saved by an earlier run
-  size_t counted = 0;                                            // of these
+  // Whose numbers are taken: they are there, or may come at another time.
+  std::vector<bool> numbered = std::vector<bool>(pictures.size());
+  size_t passed = 0;  // so many of them were told to the files
   // How many pictures a larger address would stand for. With several it is none.
   std::map<std::string, int> larger = {};
   // The first picture with these bytes, by their number and hash.
@@ -82,6 +85,18 @@ struct PictureSaver::Batch {
   std::string Source(size_t i) const {
     return std::to_string(static_cast<int>(kind)) + pictures[i].name + "\n" + saved[i].link;
   }
+};
+
+// A picture on its way. The first places may be mere guesses.
+struct PictureSaver::Search {
+  size_t picture;
+  std::vector<std::string> places;
+  size_t place = 0;
+  Response answer = {};
+
+  bool IsOver() const { return IsPicture(answer) || place + 1 == places.size(); }
+  // Only the last one must come.
+  Request Ask() const { return {.url = places[place], .optional = place + 1 < places.size()}; }
 };
 
 PictureSaver::PictureSaver(const Settings& settings, PictureSource source, ItemWeb& web,
@@ -113,23 +128,23 @@ std::vector<PictureSaver::Saved> PictureSaver::Save(Kind kind, const std::vector
   for (size_t i = 0; i < pictures.size(); ++i) sources.push_back(batch.Source(i));
   Recall(batch, chosen);
   if (kind == Kind::kMain && settings_.first_main_only && !target) {
-    if (std::ranges::count(batch.older, true) > 0) chosen.clear();
+    if (std::ranges::any_of(batch.saved, HasFile)) chosen.clear();
     for (const auto i : chosen) {
       Fetch(batch, {i});
-      if (!batch.saved[i].path.empty()) break;
+      if (HasFile(batch.saved[i])) break;
+      batch.numbered[i] = false;  // the next one stands in for it
     }
   } else {
     Fetch(batch, chosen);
   }
-  CountOlder(batch, pictures.size());
+  PassNumbers(batch, pictures.size());
   // The one that stands in for another always comes before it.
   for (size_t i = 0; i < pictures.size(); ++i) {
     const auto& [link, path, width, height] = batch.saved[batch.same[i]];
     batch.saved[i] = {batch.saved[i].link, path, width, height};
     if (!path.empty()) batch.origins.Note(path, sources[i]);
   }
-  if (std::ranges::any_of(batch.saved, [](const Saved& one) { return !one.path.empty(); }))
-    batch.origins.Keep();
+  if (std::ranges::any_of(batch.saved, HasFile)) batch.origins.Keep();
   return std::move(batch.saved);
 }
 
@@ -166,21 +181,18 @@ void PictureSaver::Recall(Batch& batch, std::vector<size_t>& chosen) {
       files_.Reserve(path);
       const auto size = PictureSize(path);
       batch.saved[i] = {batch.saved[i].link, path, size.width(), size.height()};
-      batch.older[i] = true;
+      batch.numbered[i] = true;
+      files_.CountOlder();
     }
     files_.Step();
     return true;
   });
 }
 
-// New pictures are numbered after those that stand before them on the page.
-void PictureSaver::CountOlder(Batch& batch, size_t until) {
-  for (; batch.counted < until; ++batch.counted)
-    if (batch.older[batch.counted]) CountOlder(batch);
-}
-
-void PictureSaver::CountOlder(const Batch& batch) {
-  batch.target ? files_.CountOlder() : files_.CountOlderPicture(batch.kind);
+// A picture is numbered after all that stand before it on the page.
+void PictureSaver::PassNumbers(Batch& batch, size_t until) {
+  for (; batch.passed < until; ++batch.passed)
+    if (batch.numbered[batch.passed] && !batch.target) files_.TakeNumber(batch.kind);
 }
 
 // Where a picture may lie, the largest first.
@@ -198,37 +210,62 @@ std::vector<std::string> PictureSaver::Tries(const Batch& batch, size_t i) const
 }
 
 void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
+  constexpr std::ptrdiff_t kTogether = 12;  // so many answers wait for one that isn't over
+  std::vector<Search> searches;
   std::vector<Request> requests;
-  std::vector<std::vector<std::string>> tries;
-  // Only the last one must come.
-  const auto request = [&](size_t k, size_t place) {
-    return Request{.url = tries[k][place], .optional = place + 1 < tries[k].size()};
-  };
-  for (const auto i : some) {
-    tries.push_back(Tries(batch, i));
-    requests.push_back(request(requests.size(), 0));
-  }
+  for (const auto i : some) requests.push_back(searches.emplace_back(i, Tries(batch, i)).Ask());
   const auto wish = WishFor(settings_, batch.kind, source_.mark);
   if (wish.stamp && !some.empty() && finisher_.StampIsMissing()) lack_stamp_ = true;
   Finishers finishers([&](size_t i, const FinishedPicture& picture) { Keep(batch, i, picture); });
-  web_.FetchAll(requests, [&](size_t k, Response response) {
-    const auto i = some[k];
-    size_t place = 0;
-    while (!IsPicture(response) && ++place < tries[k].size() && !stop_.stop_requested())
-      response = web_.Fetch(request(k, place));
-    if (!IsPicture(response)) {
-      files_.Step();
-    } else if (batch.saved[i].link = tries[k][place]; IsCopy(batch, i, response.body)) {
-      progress_.Counter("过滤重复的图片");
-      files_.Step();
-    } else {
-      finishers.Add(i, [this, &wish, bytes = std::move(response.body)]() mutable {
-        return finisher_.Finish(std::move(bytes), wish);
-      });
-    }
+  auto next = searches.begin(), end = next;
+  const auto hand_on = [&] {
+    AskElsewhere({next, end});
+    for (; next != end; ++next)
+      if (auto& bytes = next->answer.body; Takes(batch, *next))
+        finishers.Add(next->picture, [this, &wish, bytes = std::move(bytes)]() mutable {
+          return finisher_.Finish(std::move(bytes), wish);
+        });
+  };
+  web_.FetchAll(requests, [&](size_t, Response answer) {
+    end++->answer = std::move(answer);
+    if (next->IsOver() || end - next == kTogether) hand_on();
     return !stop_.stop_requested();
   });
+  hand_on();
   finishers.Finish();
+}
+
+// Several at a time: some shops have no larger copy of any picture.
+void PictureSaver::AskElsewhere(std::span<Search> searches) {
+  while (!stop_.stop_requested()) {
+    std::vector<Search*> open;
+    std::vector<Request> requests;
+    for (auto& search : searches) {
+      if (search.IsOver()) continue;
+      ++search.place;
+      open.push_back(&search);
+      requests.push_back(search.Ask());
+    }
+    if (open.empty()) return;
+    web_.FetchAll(requests, [&](size_t k, Response answer) {
+      open[k]->answer = std::move(answer);
+      return !stop_.stop_requested();
+    });
+  }
+}
+
+// Whether a picture came that isn't there yet.
+bool PictureSaver::Takes(Batch& batch, const Search& search) {
+  const auto& [i, places, place, answer] = search;
+  if (!IsPicture(answer)) {
+    batch.numbered[i] = answer.MayPass();
+  } else {
+    batch.saved[i].link = places[place];
+    if (!IsCopy(batch, i, answer.body)) return true;
+    progress_.Counter("过滤重复的图片");
+  }
+  files_.Step();
+  return false;
 }
 
 bool PictureSaver::IsCopy(Batch& batch, size_t i, const std::string& bytes) const {
@@ -244,12 +281,13 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
   if (IsTooSmall(batch.kind, picture) || IsFiltered(settings_, batch.kind, picture.extension))
     return;
   auto& saved = batch.saved[i];
-  CountOlder(batch, i);
+  PassNumbers(batch, i);
+  batch.numbered[i] = true;
   // Where a disk keeps no origins, the bytes tell that it is there.
   if (const auto older = batch.origins.WithBytes(picture.bytes);
       !older.empty() && !files_.IsNew(older)) {
     saved = {saved.link, older, picture.width, picture.height};
-    return CountOlder(batch);
+    return files_.CountOlder();
   }
   const auto path = batch.target
                         ? batch.target(saved.link)
@@ -257,7 +295,7 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
                                              PictureEnding(saved.link, picture.extension));
   WriteWholeFile(path, picture.bytes, Flush::kLater);
   saved = {saved.link, path, picture.width, picture.height};
-  if (!batch.target) files_.CountPicture(batch.kind);
+  if (!batch.target) files_.Count();
 }
 
 bool PictureSaver::IsTooSmall(Kind kind, const FinishedPicture& picture) const {

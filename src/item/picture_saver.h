@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <span>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -57,12 +58,14 @@ class PictureSaver {
 
  private:
   struct Batch;
+  struct Search;
   std::vector<size_t> Choose(Batch& batch) const;
   void Recall(Batch& batch, std::vector<size_t>& chosen);
-  void CountOlder(Batch& batch, size_t until);
-  void CountOlder(const Batch& batch);
+  void PassNumbers(Batch& batch, size_t until);
   std::vector<std::string> Tries(const Batch& batch, size_t i) const;
   void Fetch(Batch& batch, const std::vector<size_t>& some);
+  void AskElsewhere(std::span<Search> searches);
+  bool Takes(Batch& batch, const Search& search);
   void Keep(Batch& batch, size_t i, const FinishedPicture& picture);
   bool IsCopy(Batch& batch, size_t i, const std::string& bytes) const;
   bool IsTooSmall(Kind kind, const FinishedPicture& picture) const;

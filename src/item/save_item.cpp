@@ -15,6 +15,7 @@
 #include "item/item_files.h"
 #include "item/item_web.h"
 #include "item/names.h"
+#include "item/origins.h"
 #include "item/package.h"
 #include "item/picture_saver.h"
 #include "item/records.h"
@@ -71,6 +72,14 @@ fs::path InPackage(const fs::path& folder, const fs::path& picture) {
   return copy;
 }
 
+// Whether an earlier run has left another item in a folder.
+Run::IsTaken IsOfOther(const std::string& id) {
+  return [&id](const fs::path& folder) {
+    const auto item = id.empty() ? std::string() : ItemOf(folder);
+    return !item.empty() && item != id;
+  };
+}
+
 // What one item needs from its page to its last file.
 class Saver {
  public:
@@ -87,7 +96,8 @@ class Saver {
         item_(std::move(item)),
         html_(Html(item_.description)),
         names_(settings, site, job, item_),
-        folder_(run.Own(run.folder / job.group / names_.Folder(), job.link)),
+        folder_(
+            run.Own(run.folder / job.group / names_.Folder(), job.link, {}, IsOfOther(item_.id))),
         files_(folder_, names_, progress),
         source_{page_.link, site.sized_names, item_.smaller,
                 WatermarkText(settings.watermark, names_.Folder(), job.row)},
@@ -170,7 +180,7 @@ void Saver::SaveAll() {
     SaveVideos(Kind::kMobile);
     if (!item_.mobile.empty()) Status("正在下载手机详情页……");
     mobile_ = pictures_.Save(Kind::kMobile, AsPictures(item_.mobile));
-    if (site_.numbered_pages) WriteMobilePage();
+    if (site_.from_package) WriteMobilePage();
   }
   if (Wants(settings_.description)) {
     Status("正在下载描述页，请稍等……");
@@ -185,6 +195,7 @@ void Saver::SaveAll() {
   }
   if (settings_.reviews && site_.reviews != nullptr) SaveReviews();
   if (IsListed()) WriteRecords();
+  if (SavedAny()) KeepItem(folder_, item_.id);
 }
 
 std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Picture>& pictures) {
@@ -284,7 +295,7 @@ void Saver::SaveDescription() {
 
 void Saver::WritePages(const std::string& local, const std::string& remote) {
   const auto folder = files_.KindFolder(Kind::kDescription);
-  const auto number = site_.numbered_pages ? std::to_string(job_.position) : std::string();
+  const auto number = site_.from_package ? std::to_string(job_.position) : std::string();
   if (settings_.remote_page) WritePage(folder / "远程详情页.html", remote, false);
   if (settings_.local_page) WritePage(folder / ("详情" + number + ".html"), local);
 }

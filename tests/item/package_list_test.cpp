@@ -89,7 +89,15 @@ TEST_F(PackageList, GivesBackWhatWasPacked) {
   EXPECT_EQ(std::ranges::count(shop_.asked, ""), std::ssize(shop_.asked))
       << "all is in the package";
   const auto folder = Path("out/CorvaloCSV复合数据包_CSV文件下图");
-  EXPECT_EQ(Pictures(folder), items);
+  auto again = Pictures(folder);
+  for (const auto& [path, bytes] : items) {
+    const auto is_same = [&](const auto& one) {  // phones' pictures keep their names of the package
+      return one.second == bytes &&
+             (one.first == path || Has(one.first, Before(path, "1.jpg") + "0001_"));
+    };
+    EXPECT_EQ(std::erase_if(again, is_same), 1U) << path;
+  }
+  EXPECT_TRUE(again.empty());
 
   const auto old_text = GbkToUtf8(ReadWholeFile(Path("~ #1'/CorvaloCSV复合数据包.csv")));
   const auto new_text = GbkToUtf8(ReadWholeFile(folder / "CSV数据包.csv"));
@@ -158,7 +166,7 @@ TEST_F(PackageList, KeepsWhatPhonesShow) {
     EXPECT_FALSE(item.path().filename().string().starts_with("0_")) << item;
     const auto page = ReadWholeFile(item.path() / "手机详情页/手机详情1.html");
     EXPECT_TRUE(Has(page, "<p>Soft</p>")) << page;
-    EXPECT_EQ(PictureAddress(page), FileAddress(item.path() / "手机详情页/1.jpg"));
+    EXPECT_EQ(PictureAddress(page), FileAddress(item.path() / "手机详情页/0001_m.jpg"));
   }
 }
 

@@ -136,6 +136,20 @@ TEST_F(SaveItemTest, AsksForThePagesOwnPicture) {
   }
   shop.answers["https://shop.cn/a_400x400.jpg"].body = "{\"error\":1}";
   EXPECT_EQ(Save(R"({"id":"7","main":["/a_400x400.jpg"]})"), Result::kFailed);
+
+  // Some shops have no larger copies at all. Each question takes its time.
+  std::string links;
+  for (int i = 0; i < 20; ++i) {
+    const auto name = "/" + std::to_string(i) + "_400x400.jpg";
+    Picture("https://shop.cn" + name, name);
+    links += (i == 0 ? "\"" : ",\"") + name + "\"";
+  }
+  shop.questions = 0;
+  EXPECT_EQ(Save(R"({"id":"7","main":[)" + links + "]}"), Result::kDone);
+  EXPECT_EQ(folder.Files().size(), 20U);
+  EXPECT_EQ(ReadWholeFile(folder.Path() / "7/主图/20.jpg"),
+            shop.answers["https://shop.cn/19_400x400.jpg"].body);
+  EXPECT_EQ(shop.questions, 4) << "for the page, for larger copies, and twice for what there is";
 }
 
 TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
@@ -194,6 +208,50 @@ TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
   }
   EXPECT_TRUE(
       local.starts_with("<meta http-equiv=\"Content-Security-Policy\" content=\"script-src"));
+}
+
+// A picture that may come at another time keeps its place among the others.
+TEST_F(SaveItemTest, FillsGapsInASecondRun) {
+  for (const auto* name : {"a", "b", "c"})
+    Picture("https://shop.cn/" + std::string(name) + ".jpg", name);
+  const auto b = std::exchange(shop.answers["https://shop.cn/b.jpg"], {.status = 503});
+  const std::string page = R"({"id":"7","main":["/a.jpg","/b.jpg","/c.jpg"]})";
+  EXPECT_EQ(Save(page), Result::kIncomplete);
+  EXPECT_EQ(folder.Files(), (std::vector<std::string>{"7/主图/1.jpg", "7/主图/3.jpg"}));
+  shop.answers["https://shop.cn/b.jpg"] = b;
+  EXPECT_EQ(Save(page), Result::kDone);
+  EXPECT_EQ(folder.Files(),
+            (std::vector<std::string>{"7/主图/1.jpg", "7/主图/2.jpg", "7/主图/3.jpg"}));
+  EXPECT_EQ(ReadWholeFile(folder.Path() / "7/主图/2.jpg"), b.body);
+
+  settings.first_main_only = true;
+  run.folder = folder.Path() / "first";
+  shop.answers["https://shop.cn/a.jpg"] = {.status = 503};
+  Save(page);
+  EXPECT_TRUE(std::filesystem::exists(run.folder / "7/主图/1.jpg")) << "the next one stands in";
+}
+
+// Disks have little room for what is kept with a folder.
+TEST_F(SaveItemTest, KnowsManyLongNames) {
+  if (setxattr(folder.Path().c_str(), "user.corvalo.test", "", 0, 0) != 0)
+    GTEST_SKIP() << "this disk keeps nothing with a folder";
+  settings.folder_template = "商品标题";
+  settings.folder_in_names = true;
+  std::string links;
+  for (int i = 0; i < 200; ++i) {
+    const auto name = "/" + std::to_string(i) + ".jpg";
+    links += (links.empty() ? "\"" : ",\"") + name + "\"";
+    Picture("https://shop.cn" + name, name, 8 + i);
+  }
+  std::string title;
+  for (int i = 0; i < 30; ++i) title += "长";
+  const auto page = R"({"id":"7","title":")" + title + R"(","main":[)" + links + "]}";
+  for (const size_t asked : {201, 1}) {
+    shop.asked.clear();
+    EXPECT_EQ(Save(page), Result::kDone);
+    EXPECT_EQ(shop.asked.size(), asked);
+    EXPECT_EQ(folder.Files().size(), 200U);
+  }
 }
 
 TEST(PictureLinks, PlaceholdersAreNone) {
@@ -471,6 +529,12 @@ TEST_F(SaveItemTest, KeepsItemsApart) {
   Save(page);
   EXPECT_EQ(folder.Files(), (std::vector<std::string>{"Bag/主图/1.jpg", "春装/Bag/主图/1.jpg",
                                                       "春装/Bag_2/主图/1.jpg"}));
+  // Another run knows whose folder it is.
+  run.owners.clear();
+  job.group.clear();
+  Save(R"({"id":"9","title":"Bag","main":["/a.jpg"]})");
+  EXPECT_EQ(folder.Files().front(), "Bag/主图/1.jpg");
+  EXPECT_EQ(folder.Files()[1], "Bag_2/主图/1.jpg");
 }
 
 TEST_F(SaveItemTest, NamesPicturesAsTheUserWants) {
