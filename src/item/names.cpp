@@ -114,7 +114,8 @@ std::string Names::KindFolder(Kind kind) const {
 std::string Names::PictureTitle(Kind kind) const {
   using Title = Settings::PictureTitle;
   if (!site_.styled_names) {
-    const bool is_set = settings_.show_title && site_.folder == FolderName::kTemplate;
+    const bool is_set = settings_.show_title && (site_.folder == FolderName::kTemplate ||
+                                                 site_.folder == FolderName::kTemplateOrTitle);
     return settings_.folder_in_names && site_.folder_in_names.value_or(is_set) ? folder_ : "";
   }
   const bool only_number = kind == Kind::kDescription && settings_.plain_description_numbers;

@@ -394,7 +394,9 @@ TEST_F(SaveItemTest, NamesFilesAsTheShopDoes) {
                 {"主图/0.jpg", "主图/1.jpg", "主图/123456789_A.mp4", "属性图/2.jpg",
                  "属性图/红 厚.jpg", "细节图/001.jpg"}},
                {"folder in names",
-                [](auto&, auto& s) { s.folder_in_names = true; },
+                [](auto& site, auto& s) {
+                  site.folder = FolderName::kTemplateOrTitle, s.folder_in_names = true;
+                },
                 "__Cup ／ Mug 大",
                 {"主图/0___Cup ／ Mug 大.jpg", "主图/123456789_A.mp4", "主图/1___Cup ／ Mug 大.jpg",
                  "属性图/2.jpg", "属性图/红 厚.jpg", "细节图/001___Cup ／ Mug 大.jpg"}},
