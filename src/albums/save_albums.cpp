@@ -48,12 +48,12 @@ class AlbumWeb : public ItemWeb {
 // What earlier pages had.
 class Known {
  public:
-  bool Add(const std::string& address) { return addresses_.insert(address).second; }
+  bool Add(const std::string& address) { return known_.insert(address).second; }
   // False: neither this page nor the one before had anything new.
   bool EndPage(bool any_new) { return std::exchange(had_new_, any_new) || any_new; }
 
  private:
-  std::set<std::string> addresses_;
+  std::set<std::string> known_;
   bool had_new_ = true;
 };
 
@@ -128,19 +128,15 @@ AlbumState Saver::Read(const Album& wanted, AlbumWeb& web) {
   });
   order_.site.read(wanted, web, order_.wish, [&](const Album& found) {
     if (stop_.stop_requested()) return false;
-    const auto on_web = [](const AlbumFile& file) { return !file.request.url.empty(); };
-    const auto is_new = [&](const AlbumFile& file) {
-      return on_web(file) && known.Add(file.request.url);
-    };
-    const auto pictures = std::ranges::count_if(found.files, on_web),
-               new_ones = std::ranges::count_if(found.files, is_new);
-    // Only of albums of unknown size may a page be there again.
-    if (wanted.count > 0 || pictures == 0 || new_ones > 0) {
+    const auto is_new = [&](const auto& file) { return known.Add(file.request.url + file.text); };
+    const bool any_new = std::ranges::count_if(found.files, is_new) > 0;
+    const bool counted = wanted.count > 0;  // else its last page may come again
+    if (any_new || counted || page == 0) {
       Open(row, found);
       files.Save(row);
     }
     TellPage(wanted, ++page);
-    return known.EndPage(new_ones > 0) || wanted.count > 0;
+    return known.EndPage(any_new) || counted;
   });
   files.Finish();
   if (first) AddLine({row.album, row.folder}, true);
