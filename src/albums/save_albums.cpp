@@ -141,7 +141,8 @@ AlbumState Saver::Read(const Album& wanted, AlbumWeb& web) {
   files.Finish();
   if (first) AddLine({row.album, row.folder}, true);
   if (web.Incomplete()) row.album.incomplete = true;
-  if (page == 0 || !web.Came()) ++row.missing;
+  const bool lacks_all = row.album.count > 0 && row.pictures + row.videos == 0;
+  if (page == 0 || !web.Came() || lacks_all) ++row.missing;
   return Close(row, !stop_.stop_requested());
 }
 

@@ -238,6 +238,22 @@ TEST_F(AlbumWindowTest, SaysWhyNothingCanBeSaved) {
   EXPECT_EQ(Message(), Status());
 }
 
+void ReadNone(const Album& from, Web& web, const AlbumWish& /*wish*/, const TakeFiles& take) {
+  web.Text({from.address + ".jpg"});
+  take(from);
+}
+
+TEST_F(AlbumWindowTest, CallsNothingDoneThatBroughtNothing) {
+  OpenOwn({.address = {"相册", "a.cn"}, .list = "获取相册", .columns = kColumns});
+  site_.read = ReadNone;
+  gone_.clear();
+  Enter("a.cn");
+  Press("list");
+  Get<QCheckBox>("all")->click();
+  Press("save");
+  EXPECT_TRUE(Status().starts_with("什么也没有找到")) << Status();
+}
+
 TEST_F(AlbumWindowTest, KeepsLinesUntilTheyAreDone) {
   const AlbumTool tool{.lines = {.label = "相册", .pattern = "a.cn/", .scheme = "https://"},
                        .file = "lines.txt",
