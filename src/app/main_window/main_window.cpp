@@ -278,9 +278,7 @@ void MainWindow::ShowTrayIcon() {
   tray_.setContextMenu(ui_->program_menu);
   connect(&tray_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason how) {
     if (how != QSystemTrayIcon::Trigger) return;
-    if (isVisible() && !isMinimized()) return hide();
-    move(pos());  // else it would come back at another place
-    ComeToFront(this);
+    isVisible() && !isMinimized() ? HideForAWhile(this) : ComeToFront(this);
   });
   tray_.show();
 }

@@ -7,6 +7,7 @@
 
 #include <QScreen>
 #include <QSocketNotifier>
+#include <QWindow>
 #include <array>
 
 namespace fs = std::filesystem;
@@ -33,6 +34,12 @@ void ComeToFront(QWidget* window) {
 void LeaveScreen(QWidget* window) {
   for (auto* part : window->findChildren<QWidget*>())
     if (part->isWindow()) part->hide();
+  window->hide();
+}
+
+// Without a wish of its own the desktop would choose a new place for it.
+void HideForAWhile(QWidget* window) {
+  window->windowHandle()->setFramePosition(window->frameGeometry().topLeft());
   window->hide();
 }
 

@@ -9,6 +9,7 @@ void ComeToFront(QWidget* window);
 // With all that it has opened. Some fields still do something when they lose the keyboard, so a
 // window must leave while they find all they need.
 void LeaveScreen(QWidget* window);
+void HideForAWhile(QWidget* window);  // it comes back at its place
 
 // The program's hold on the folder with the user's files. Two programs in one folder would
 // overwrite each other's list, so a later start only calls the window that is there.

@@ -22,6 +22,11 @@ LinkCheckWindow::LinkCheckWindow(Outside outside, QWidget* parent)
   ShowRunning(false);
   ShowCounts();
 
+  connect(ui_->source, &UrlList::textChanged, this, [this] {
+    const auto lines = CleanLines(ui_->source->Text());
+    all_ = static_cast<int>(std::ranges::count_if(lines, std::not_fn(IsHeader)));
+    ShowCounts();
+  });
   connect(ui_->source, &UrlList::DoubleClicked, this, [this] { ui_->source->SetLines({}); });
   connect(ui_->copy_from_main, &QPushButton::clicked, this,
           [this] { ui_->source->setPlainText(outside_.links.toPlainText()); });
@@ -67,7 +72,6 @@ void LinkCheckWindow::Start() {
   for (auto* list : {ui_->valid, ui_->invalid}) list->clear();
   ui_->source->ForgetMarks();
   counts_ = {};
-  all_ = static_cast<int>(std::ranges::count_if(lines, std::not_fn(IsHeader)));
   ui_->check_progress->setRange(0, all_);
   ShowCounts();
   ShowRunning(true);

@@ -16,6 +16,7 @@
 
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
+#include "app/shared/once.h"
 #include "app/tools/piece_editor.h"
 #include "core/files.h"
 #include "core/pictures.h"
@@ -268,11 +269,9 @@ void LongPictureTool::changeEvent(QEvent* event) {
   QMainWindow::changeEvent(event);
   if (event->type() != QEvent::WindowStateChange || parentWidget() == nullptr) return;
   if (parentWidget()->isVisible() != isMinimized()) return;
-  // Else the desktop would choose a new place for it.
-  if (isMinimized())
-    parentWidget()->windowHandle()->setFramePosition(parentWidget()->frameGeometry().topLeft());
-  parentWidget()->setVisible(!isMinimized());
-  if (!isMinimized()) activateWindow();
+  if (isMinimized()) return HideForAWhile(parentWidget());
+  parentWidget()->show();
+  activateWindow();
 }
 
 void LongPictureTool::closeEvent(QCloseEvent* event) {
