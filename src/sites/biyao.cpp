@@ -8,7 +8,7 @@ std::vector<Picture> Sizes(const std::string& text) {
   std::vector<Picture> sizes;
   auto before = Before(text, "http");
   for (auto& piece : Pieces(text, "http")) {
-    sizes.push_back({Before(piece, "'"), Value(before, "des")});
+    sizes.push_back({Before(piece, "'"), Value(FromLast(before, "des'"), "des")});
     before = std::move(piece);
   }
   return sizes;

@@ -5,13 +5,13 @@ namespace {
 
 // The page names its colours apart from their pictures.
 std::vector<Picture> Colours(const std::string& text) {
-  const auto pictures = PictureAddresses(Unescaped(Cut(text, "color-choice", "</ul>")));
+  const auto choices = Pieces(Unescaped(Cut(text, "color-choice", "</ul>")), "<img");
   const auto names = Split(Value(text, "_COLOR"), ",");
   std::vector<Picture> colours;
-  for (const auto& url : pictures) {
-    const bool complete = names.size() >= pictures.size();
+  for (const auto& choice : choices) {
+    const bool complete = names.size() >= choices.size();
     const size_t i = complete ? colours.size() : 0;
-    colours.push_back({url, complete || names.size() == 1 ? names[i] : ""});
+    colours.push_back({PictureAddress(choice), complete || names.size() == 1 ? names[i] : ""});
   }
   return colours;
 }

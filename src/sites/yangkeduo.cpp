@@ -11,7 +11,8 @@ constexpr Gate kLogin{
 // Members are addresses or records with one.
 std::vector<std::string> Pictures(const std::string& text, std::string_view list) {
   auto pictures = Entries(text, list);
-  for (auto& picture : pictures) picture = FirstOf({Value(picture, "url"), picture});
+  for (auto& picture : pictures)
+    if (picture.starts_with('{')) picture = Value(picture, "url");
   return pictures;
 }
 
