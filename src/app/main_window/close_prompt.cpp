@@ -1,16 +1,12 @@
 #include "app/main_window/close_prompt.h"
 
-#include <memory>
-
+#include "app/shared/dialog.h"
 #include "ui_close_prompt.h"
 
 void AskHowToClose(QWidget* parent, Settings::Closing kept, bool running,
                    const std::function<void(Settings::Closing, bool)>& then) {
   using Closing = Settings::Closing;
-  auto* dialog = new QDialog(parent);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
-  const auto ui = std::make_shared<Ui::ClosePrompt>();
-  ui->setupUi(dialog);
+  const auto [dialog, ui] = NewDialog<Ui::ClosePrompt>(parent);
   const bool wait = kept == Closing::kAsk ? running : kept == Closing::kAfterRun;
   (wait ? ui->after_run : ui->at_once)->setChecked(true);
   ui->remember->setChecked(kept != Closing::kAsk);

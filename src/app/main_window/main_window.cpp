@@ -18,6 +18,7 @@
 #include "app/shared/links.h"
 #include "app/shared/once.h"
 #include "app/shared/skin.h"
+#include "app/shared/text.h"
 #include "app/tools/link_check_window.h"
 #include "app/update/update_window.h"
 #include "core/encoding.h"
@@ -68,7 +69,7 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
   ui_->setupUi(this);
   setWindowTitle(windowTitle().arg(CORVALO_VERSION));
   ShowSettings(settings_, *ui_->content);
-  ui_->links->setPlainText(QString::fromStdString(FileBytesToText(ReadWholeFile(File(kListFile)))));
+  ui_->links->setPlainText(Text(FileBytesToText(ReadWholeFile(File(kListFile)))));
   ConnectList();
   ConnectOptions();
   ConnectFolder();
@@ -94,7 +95,7 @@ void MainWindow::Save(const std::function<void()>& write) {
   try {
     write();
   } catch (const fs::filesystem_error& error) {
-    ui_->status->setText(QString::fromStdString(NotWritten(error)));
+    ui_->status->setText(Text(NotWritten(error)));
   }
 }
 

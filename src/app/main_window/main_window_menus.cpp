@@ -10,7 +10,6 @@
 
 #include "albums/albums.h"
 #include "app/albums/album_window.h"
-#include "app/albums/text.h"
 #include "app/collect/collect_window.h"
 #include "app/main_window/main_window.h"
 #include "app/main_window/platforms.h"
@@ -22,6 +21,7 @@
 #include "app/shared/icon.h"
 #include "app/shared/links.h"
 #include "app/shared/once.h"
+#include "app/shared/text.h"
 #include "app/tools/link_check_window.h"
 #include "app/tools/long_picture_tool.h"
 #include "app/update/update_window.h"
@@ -64,7 +64,7 @@ void MainWindow::ConnectMenus() {
                                      std::pair(ui_->help_page, settings_.help_page)}) {
     action->setEnabled(!page.empty());
     connect(action, &QAction::triggered, this,
-            [url = QUrl(QString::fromStdString(page))] { QDesktopServices::openUrl(url); });
+            [url = QUrl(Text(page))] { QDesktopServices::openUrl(url); });
   }
 }
 
@@ -201,7 +201,7 @@ void MainWindow::CreateShortcut() {
                         "[Desktop Entry]\nType=Application\nName=Corvalo\n"
                         "Comment=CorvaloV%1正式版\nExec=\"%2\"\nIcon=%3\n")
                         .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath(),
-                             QString::fromStdString(File("corvalo.svg")));
+                             Text(File("corvalo.svg").native()));
   try {
     QFile icon(":/icons/corvalo.svg");
     icon.open(QIODevice::ReadOnly);

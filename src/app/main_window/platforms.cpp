@@ -3,6 +3,8 @@
 #include <QFile>
 #include <QTextStream>
 
+#include "app/shared/dialog.h"
+#include "app/shared/text.h"
 #include "core/address.h"
 #include "ui_platforms.h"
 
@@ -18,7 +20,7 @@ QString Platforms() {
   for (QString line; in.readLineInto(&line);) {
     const auto name = line.section(' ', 0, 0);
     const auto link = line.section(' ', 1).toStdString();
-    text += QString("%1、%2 %3\n").arg(++number).arg(name, QString::fromStdString(HostOf(link)));
+    text += QString("%1、%2 %3\n").arg(++number).arg(name, Text(HostOf(link)));
   }
   return text;
 }
@@ -26,10 +28,7 @@ QString Platforms() {
 }  // namespace
 
 void ShowPlatforms(QWidget* parent) {
-  auto* dialog = new QDialog(parent);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
-  Ui::Platforms ui;
-  ui.setupUi(dialog);
-  ui.list->setPlainText(Platforms());
+  const auto [dialog, ui] = NewDialog<Ui::Platforms>(parent);
+  ui->list->setPlainText(Platforms());
   dialog->open();
 }

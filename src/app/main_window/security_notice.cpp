@@ -1,18 +1,16 @@
 #include "app/main_window/security_notice.h"
 
+#include "app/shared/dialog.h"
 #include "app/shared/form.h"
 #include "ui_security_notice.h"
 
 QWidget* ShowSecurityNotice(QWidget* parent, Settings& settings,
                             const std::filesystem::path& folder) {
   if (auto* open = parent->findChild<QDialog*>("SecurityNotice")) return open;
-  auto* dialog = new QDialog(parent);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  const auto [dialog, ui] = NewDialog<Ui::SecurityNotice>(parent);
   dialog->setAttribute(Qt::WA_ShowWithoutActivating);
-  Ui::SecurityNotice ui;
-  ui.setupUi(dialog);
   ShowSettings(settings, *dialog);
-  QObject::connect(ui.close, &QPushButton::clicked, dialog, [dialog, &settings, folder] {
+  QObject::connect(ui->close, &QPushButton::clicked, dialog, [dialog, &settings, folder] {
     auto entered = settings;
     TakeSettings(*dialog, entered);
     if (KeepSettings(entered, settings, folder, dialog)) dialog->accept();

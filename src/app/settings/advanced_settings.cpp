@@ -7,6 +7,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/links.h"
+#include "app/shared/text.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "item/names.h"
@@ -18,12 +19,11 @@ namespace {
 void LimitText(QLineEdit* box) {
   constexpr size_t kLength = 12;
   QObject::connect(box, &QLineEdit::textChanged, box, [box](const QString& text) {
-    const auto cut = QString::fromStdString(CutToGbkLength(text.toStdString(), kLength));
+    const auto cut = Text(CutToGbkLength(text.toStdString(), kLength));
     if (cut != text) box->setText(cut);
   });
-  QObject::connect(box, &QLineEdit::editingFinished, box, [box] {
-    box->setText(QString::fromStdString(SafeFileName(box->text().toStdString())));
-  });
+  QObject::connect(box, &QLineEdit::editingFinished, box,
+                   [box] { box->setText(Text(SafeFileName(box->text().toStdString()))); });
 }
 
 }  // namespace
@@ -109,17 +109,16 @@ void AdvancedSettings::ShowNames() {
   item.code = "货号";
   item.model = "商品编码";
   const Names names(settings, kAnyShop, Job(), item);
-  ui_->folder_preview->setText(QString::fromStdString(names.Folder()));
+  ui_->folder_preview->setText(Text(names.Folder()));
   QStringList pictures;
-  for (int i = 0; i < 3; ++i)
-    pictures += QString::fromStdString(names.Picture(Kind::kMain, {i, i}, "", ""));
+  for (int i = 0; i < 3; ++i) pictures += Text(names.Picture(Kind::kMain, {i, i}, "", ""));
   ui_->picture_preview->setText(pictures.join("、") + " ……");
 }
 
 void AdvancedSettings::ShowHistory() {
   const auto file = folder_ / kHistoryFile;
   if (!exists(file)) return Tell(this, "暂无历史下图记录可查询的！");
-  QDesktopServices::openUrl(QUrl::fromLocalFile(QString::fromStdString(file)));
+  QDesktopServices::openUrl(QUrl::fromLocalFile(Text(file.native())));
 }
 
 void AdvancedSettings::accept() {

@@ -2,9 +2,10 @@
 
 #include <QDesktopServices>
 #include <QUrl>
-#include <memory>
 
+#include "app/shared/dialog.h"
 #include "app/shared/form.h"
+#include "app/shared/text.h"
 #include "ui_review_settings.h"
 
 namespace {
@@ -20,13 +21,10 @@ std::string EnteredLines(const QPlainTextEdit& box) {
 }  // namespace
 
 void EditReviewSettings(QWidget* parent, Settings& settings, const std::filesystem::path& folder) {
-  auto* dialog = new QDialog(parent);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
-  const auto ui = std::make_shared<Ui::ReviewSettings>();
-  ui->setupUi(dialog);
+  const auto [dialog, ui] = NewDialog<Ui::ReviewSettings>(parent);
   ShowSettings(settings, *dialog);
-  ui->excluded_words->setPlainText(QString::fromStdString(settings.excluded_words));
-  ui->cookies->setPlainText(QString::fromStdString(settings.review_cookies));
+  ui->excluded_words->setPlainText(Text(settings.excluded_words));
+  ui->cookies->setPlainText(Text(settings.review_cookies));
 
   // Whoever brings a log-in passes the checks, and nobody else.
   const auto show_checks = [ui] { ui->ignore_checks->setChecked(!Entered(*ui->cookies).empty()); };
@@ -35,7 +33,7 @@ void EditReviewSettings(QWidget* parent, Settings& settings, const std::filesyst
 
   ui->help->setDisabled(settings.cookie_help_page.empty());
   QObject::connect(ui->help, &QPushButton::clicked, dialog, [&settings] {
-    QDesktopServices::openUrl(QUrl(QString::fromStdString(settings.cookie_help_page)));
+    QDesktopServices::openUrl(QUrl(Text(settings.cookie_help_page)));
   });
   QObject::connect(ui->save, &QPushButton::clicked, dialog, [ui, dialog, &settings, folder] {
     auto entered = settings;

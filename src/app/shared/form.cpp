@@ -3,6 +3,7 @@
 #include <QMetaProperty>
 
 #include "app/shared/ask.h"
+#include "app/shared/text.h"
 #include "core/files.h"
 
 namespace {
@@ -31,7 +32,7 @@ const char* Choice(const QMetaProperty& entered) {
 
 void ShowSettings(const Settings& settings, const QWidget& form) {
   ForControls(form, [&](QWidget& control, const std::string& key, const QMetaProperty& entered) {
-    const auto text = QString::fromStdString(ReadSetting(settings, key));
+    const auto text = Text(ReadSetting(settings, key));
     const auto words = Words(control, entered);
     if (words.isEmpty()) {
       entered.write(&control, text);
@@ -55,7 +56,7 @@ bool KeepSettings(const Settings& entered, Settings& settings, const std::filesy
   try {
     SaveSettings(entered, folder);
   } catch (const std::filesystem::filesystem_error& error) {
-    Tell(window, QString::fromStdString(NotWritten(error)));
+    Tell(window, Text(NotWritten(error)));
     return false;
   }
   settings = entered;

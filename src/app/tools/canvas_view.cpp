@@ -5,6 +5,7 @@
 #include <QScrollBar>
 #include <set>
 
+#include "app/shared/text.h"
 #include "core/pictures.h"
 
 CanvasView::CanvasView(QWidget* parent) : QAbstractScrollArea(parent) {
@@ -63,8 +64,7 @@ void CanvasView::DrawPiece(QPainter& painter, size_t i) const {
   painter.fillRect(place, QColor(0xE8E8E8));
   if (picture == pictures_.end() || !picture->second.read) return;
   painter.setPen(Qt::black);
-  painter.drawText(place, Qt::AlignCenter | Qt::TextWrapAnywhere,
-                   "无法读取：" + QString::fromStdString(file));
+  painter.drawText(place, Qt::AlignCenter | Qt::TextWrapAnywhere, "无法读取：" + Text(file));
 }
 
 void CanvasView::ReadMore() {

@@ -5,6 +5,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/links.h"
+#include "app/shared/text.h"
 #include "core/text.h"
 #include "ui_link_check_window.h"
 
@@ -18,7 +19,7 @@ LinkCheckWindow::LinkCheckWindow(Outside outside, QWidget* parent)
     : QDialog(parent), outside_(std::move(outside)), ui_(std::make_unique<Ui::LinkCheckWindow>()) {
   ui_->setupUi(this);
   ShowSettings(outside_.settings, *this);
-  ui_->words->setPlainText(QString::fromStdString(outside_.settings.link_words));
+  ui_->words->setPlainText(Text(outside_.settings.link_words));
   ShowRunning(false);
   ShowCounts();
 
@@ -65,8 +66,7 @@ void LinkCheckWindow::Start() {
   ui_->source->Clean();
   const auto lines = CleanLines(ui_->source->Text());
   if (lines.empty()) return;
-  ui_->words->setPlainText(
-      QString::fromStdString(RemoveDuplicateLines(ui_->words->toPlainText().toStdString())));
+  ui_->words->setPlainText(Text(RemoveDuplicateLines(ui_->words->toPlainText().toStdString())));
   if (!Keep()) return;
 
   for (auto* list : {ui_->valid, ui_->invalid}) list->clear();
@@ -93,9 +93,9 @@ void LinkCheckWindow::Start() {
 }
 
 void LinkCheckWindow::Show(const std::string& line, const LinkCheck::Result& result) {
-  const auto text = QString::fromStdString(line);
+  const auto text = Text(line);
   if (result.state == LinkCheck::State::kUnreachable) {
-    ui_->source->MarkFailed(text, QString::fromStdString(result.why));
+    ui_->source->MarkFailed(text, Text(result.why));
   } else {
     (result.state == LinkCheck::State::kValid ? ui_->valid : ui_->invalid)->appendPlainText(text);
   }

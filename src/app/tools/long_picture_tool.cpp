@@ -17,6 +17,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/once.h"
+#include "app/shared/text.h"
 #include "app/tools/piece_editor.h"
 #include "core/files.h"
 #include "core/pictures.h"
@@ -25,8 +26,6 @@
 namespace {
 
 constexpr auto kPictures = "所有图片 (*.jpg *.jpeg *.png *.gif *.bmp *.webp *.tif)";
-
-QString Text(const std::string& text) { return QString::fromStdString(text); }
 
 QString NotReadable(const std::vector<std::string>& files) {
   QString text = "无法读取：";

@@ -1,15 +1,12 @@
 #include "app/tools/piece_editor.h"
 
-#include <memory>
-
+#include "app/shared/dialog.h"
+#include "app/shared/text.h"
 #include "ui_piece_editor.h"
 
 void EditPiece(QWidget* parent, const Piece& piece, std::function<void(const Piece&)> then) {
-  auto* dialog = new QDialog(parent);
-  dialog->setAttribute(Qt::WA_DeleteOnClose);
-  const auto ui = std::make_shared<Ui::PieceEditor>();
-  ui->setupUi(dialog);
-  dialog->setWindowTitle(dialog->windowTitle().arg(QString::fromStdString(piece.file)));
+  const auto [dialog, ui] = NewDialog<Ui::PieceEditor>(parent);
+  dialog->setWindowTitle(dialog->windowTitle().arg(Text(piece.file)));
   ui->piece_width->setValue(piece.width);
   ui->piece_height->setValue(piece.height);
   ui->left->setValue(piece.left);

@@ -8,6 +8,7 @@
 #include <csignal>
 
 #include "app/shared/ask.h"
+#include "app/shared/text.h"
 #include "core/files.h"
 #include "ui_update_progress.h"
 #include "ui_update_window.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr auto kByPackage = "请用系统的软件包管理器升级 Corvalo";
 
-QString WithV(const std::string& version) { return QString::fromStdString("v" + version); }
+QString WithV(const std::string& version) { return Text("v" + version); }
 
 }  // namespace
 
@@ -78,7 +79,7 @@ void UpdateWindow::Find(const std::function<void()>& then) {
 void UpdateWindow::ShowRelease() {
   const auto& [version, log] = release_;
   ui_->latest->setText(version.empty() ? "暂时无法获取" : WithV(version));
-  ui_->log->setPlainText(log.empty() ? "暂无更新记录。" : QString::fromStdString(log));
+  ui_->log->setPlainText(log.empty() ? "暂无更新记录。" : Text(log));
   ui_->install->setEnabled(!version.empty() && !outside_.key.empty());
 }
 
@@ -88,7 +89,7 @@ void UpdateWindow::StartInstall() {
   const Installation order{outside_.settings.update_address, release_.version, outside_.key,
                            outside_.folder};
   if (IsInstalled(order))
-    return emit Replaced(QString::fromStdString(ProgramOf(order.version, order.folder)));
+    return emit Replaced(Text(ProgramOf(order.version, order.folder).native()));
   emit Downloaded(0);
   progress_.open();
   worker_ = std::jthread([this, order](const std::stop_token& stop) {
@@ -96,7 +97,7 @@ void UpdateWindow::StartInstall() {
     try {
       Install(order, *outside_.web(stop), [this](int percent) { emit Downloaded(percent); });
     } catch (const std::filesystem::filesystem_error& error) {
-      trouble = QString::fromStdString(NotWritten(error));
+      trouble = Text(NotWritten(error));
     } catch (const std::runtime_error& error) {
       trouble = error.what();
     }
@@ -111,11 +112,11 @@ void UpdateWindow::EndInstall(const QString& trouble) {
   auto* box = MessageBox(parentWidget(),
                          QString("更新成功！\n\n请手动删除旧版本，新版本已下载到：\n%1\n"
                                  "推荐发送快捷方式到桌面上！")
-                             .arg(QString::fromStdString(program.parent_path())),
+                             .arg(Text(program.parent_path().native())),
                          QMessageBox::Ok);
   box->setWindowTitle("恭喜");
   connect(box, &QDialog::finished, this,
-          [this, program] { emit Replaced(QString::fromStdString(program)); });
+          [this, program] { emit Replaced(Text(program.native())); });
   box->open();
 }
 
@@ -128,9 +129,9 @@ void UpdateWindow::PutOff() {
 }
 
 void UpdateWindow::OpenWebPage() {
-  QUrl page(QString::fromStdString(outside_.settings.update_page));
+  QUrl page(Text(outside_.settings.update_page));
   QUrlQuery query(page);
-  query.addQueryItem("var", QString::fromStdString(outside_.version).remove('.'));
+  query.addQueryItem("var", Text(outside_.version).remove('.'));
   page.setQuery(query);
   if (!QDesktopServices::openUrl(page)) return Tell(this, "无法打开：" + page.toDisplayString());
   hide();
