@@ -22,7 +22,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Without(Before(Element(text, "<title"), " - "), {"真实档口一手货源"});
   item.code = Element(text, "value ff-arial");
-  item.main = PictureAddresses(Before(Behind(text, "thumblist"), "tb-pic-main"));
+  item.main = PictureAddresses(Cut(text, {{"thumblist", "tb-pic-main"}, {"thumblist", "</ul>"}}));
   item.attributes = Colours(text);
   item.videos = {{Value(text, "_ITEMVIDEO")}};
   item.description = Element(text, "descTemplate");
