@@ -111,7 +111,7 @@ void Transfer::SetUp() {
 
   set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(pool_.limits.connect.count()));
   set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(pool_.limits.silence.count()));
-  set(CURLOPT_LOW_SPEED_LIMIT, 100L);
+  set(CURLOPT_LOW_SPEED_LIMIT, 500L);  // bytes a second: less is as good as nothing
   if (request_.file.empty()) set(CURLOPT_TIMEOUT, static_cast<long>(pool_.limits.whole.count()));
   set(CURLOPT_MAXFILESIZE_LARGE,
       static_cast<curl_off_t>(request_.file.empty() ? pool_.limits.memory : pool_.limits.file));
