@@ -75,7 +75,8 @@ struct PictureSaver::Batch {
   std::vector<size_t> same;  // the picture that stands in for each, mostly itself
   // Whose numbers are taken: they are there, or may come at another time.
   std::vector<bool> numbered = std::vector<bool>(pictures.size());
-  size_t passed = 0;  // so many of them were told to the files
+  size_t passed = 0;  // so many pictures have, or don't need one
+  int number = 1;     // the next one
   // How many pictures a larger address would stand for. With several it is none.
   std::map<std::string, int> larger = {};
   // The first picture with these bytes, by their number and hash.
@@ -191,8 +192,11 @@ void PictureSaver::Recall(Batch& batch, std::vector<size_t>& chosen) {
 
 // A picture is numbered after all that stand before it on the page.
 void PictureSaver::PassNumbers(Batch& batch, size_t until) {
-  for (; batch.passed < until; ++batch.passed)
-    if (batch.numbered[batch.passed] && !batch.target) files_.TakeNumber(batch.kind);
+  for (; batch.passed < until; ++batch.passed) {
+    if (!batch.numbered[batch.passed]) continue;
+    ++batch.number;
+    if (!batch.target) files_.TakeNumber(batch.kind);
+  }
 }
 
 // Where a picture may lie, the largest first.
@@ -290,7 +294,7 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
     return files_.CountOlder();
   }
   const auto path = batch.target
-                        ? batch.target(saved.link)
+                        ? batch.target(saved.link, batch.number)
                         : files_.NextPicture(batch.kind, batch.pictures[i].name, saved.link,
                                              PictureEnding(saved.link, picture.extension));
   WriteWholeFile(path, picture.bytes, Flush::kLater);

@@ -45,8 +45,8 @@ class PictureSaver {
     std::filesystem::path path;  // empty: there is no file, or it was filtered out
     int width = 0, height = 0;
   };
-  // Where a picture goes instead of the next free name of its kind.
-  using Target = std::function<std::filesystem::path(const std::string& link)>;
+  // Where a picture goes instead of the next free name of its kind. They are numbered from 1.
+  using Target = std::function<std::filesystem::path(const std::string& link, int number)>;
   // What became of each. Those with the same address or bytes share a file. With a target, `folder`
   // is where earlier runs may have left them.
   std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures);

@@ -211,7 +211,7 @@ std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Pictu
 
 void Saver::SaveCover() {
   if (item_.cover.empty()) return;
-  const auto place = [&](const std::string& link) {
+  const auto place = [&](const std::string& link, int) {
     files_.Count();
     return files_.NewPath(Kind::kMain, names_.Cover(), ImageExtensionFromUrl(link));
   };
@@ -236,11 +236,10 @@ void Saver::SaveGallery(const Picture& value, const fs::path& path) {
                                    : path.lexically_relative(files_.KindFolder(Kind::kAttribute))
                                          .replace_extension()
                                          .string();
-  int number = 0;
-  const auto place = [&](const std::string& link) {
+  const auto place = [&](const std::string& link, int number) {
     files_.Count();
     return files_.NewPath(Kind::kAttribute,
-                          folder + "/" + names_.InGallery(++number, value.name, link),
+                          folder + "/" + names_.InGallery(number, value.name, link),
                           ImageExtensionFromUrl(link));
   };
   files_.Expect(value.gallery.size());
@@ -367,7 +366,7 @@ std::string Saver::MobileText(const std::function<std::string(const fs::path&)>&
 // Their names, empty for those that didn't come. What is saved already isn't fetched again.
 std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
                                                     const std::vector<Picture>& pictures) {
-  const auto target = [&](const std::string& link) {
+  const auto target = [&](const std::string& link, int = 0) {
     return folder / (PackagePictureName(link) + ".tbi");
   };
   std::vector<std::string> names(pictures.size());

@@ -466,6 +466,10 @@ TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
             (std::vector<std::string>{values + "白.jpg", values + "红.jpg", values + "红/001红.jpg",
                                       values + "红/002红.jpg", values + "黑/001黑.jpg"}));
   EXPECT_EQ(messages.counter, "新下载：5个文件");
+  run.owners.clear();
+  Picture("https://shop.cn/c.jpg", "c");
+  Save(Replace(page, R"(/b.jpg"]},)", R"(/b.jpg","/c.jpg"]},)"), site);
+  EXPECT_TRUE(std::filesystem::exists(folder.Path() / (values + "红/003红.jpg"))) << "a new one";
   settings.skip_galleries = true;
   run.folder = folder.Path() / "without";
   Save(page);
