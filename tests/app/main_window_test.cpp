@@ -156,6 +156,21 @@ TEST_F(MainWindowTest, SaysWhyARunCannotStart) {
   EXPECT_EQ(List(), "https://www.wsy.com/item.htm?id=12");
 }
 
+TEST_F(MainWindowTest, RemovesWhatAKilledRunLeftHalfWritten) {
+  settings_.history = false;
+  Open();
+  const auto killed = Root() / "图片/2026", half = killed / "item/主图/.corvalo7";
+  WriteWholeFile(half, "half");
+  WriteWholeFile(killed / "item/主图/1.jpg", "whole");
+  WriteWholeFile(Root() / "run.txt", killed.string());
+  Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
+  Start();
+  ASSERT_TRUE(WaitFor([&] { return Idle(); }));
+  EXPECT_FALSE(fs::exists(half));
+  EXPECT_TRUE(fs::exists(killed / "item/主图/1.jpg"));
+  EXPECT_FALSE(fs::exists(Root() / "run.txt")) << "this one ended by itself";
+}
+
 // Its place stays, and would take all that is left of the list.
 TEST_F(MainWindowTest, StopsWhenItsDiskIsGone) {
   struct PulledOut : SampleShop {

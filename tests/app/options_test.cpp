@@ -85,7 +85,8 @@ Lines Download(const std::string& options) {
 
   Lines lines;
   const auto shop = [&](std::stop_token) { return std::make_unique<Shop>(lines); };
-  DownloadRun run({{kLink}, settings, shop, folder.Path() / "历史下图.txt"});
+  DownloadRun run(
+      {{kLink}, settings, shop, folder.Path() / "历史下图.txt", folder.Path() / "run.txt"});
   QEventLoop loop;
   QObject::connect(&run, &DownloadRun::Ended, &loop, &QEventLoop::quit);
   run.Start();

@@ -54,6 +54,7 @@ class DownloadRun::Worker : public Progress {
       group.empty() ? Download(line) : OpenGroup(group);
     }
     PutNewestFirst(run_.folder / (run_.package_name + ".csv"));
+    fs::remove(order_.place);
     Status(job_.Numbered(stop_.stop_requested() ? "已停止下载！" : "全部下载完毕！" + Rest()));
   }
 
@@ -101,6 +102,9 @@ class DownloadRun::Worker : public Progress {
     const auto name = TimeText("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
     Status("正在创建文件夹名为：" + name);
     fs::create_directories(run_.folder /= name);
+    if (const fs::path killed = ReadWholeFile(order_.place); !killed.empty())
+      RemoveUnfinished(killed);
+    WriteWholeFile(order_.place, run_.folder.string());
     Status("文件夹：《" + name + "》已创建成功！");
   }
 

@@ -25,6 +25,8 @@ class DownloadRun : public QObject {
     // The run's own web. It gives up what it does when the run is stopped.
     std::function<std::unique_ptr<Web>(std::stop_token)> web;
     std::filesystem::path history;
+    // Says where the run's folder is until the run ends. After a killed one it is still there.
+    std::filesystem::path place;
   };
 
   explicit DownloadRun(Order order) : order_(std::move(order)), pause_(order_.settings.pause) {}
