@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QTextStream>
 
+#include "albums/albums.h"
 #include "app/shared/dialog.h"
 #include "app/shared/text.h"
 #include "core/address.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-// Each line is a name and, of a shop, the beginning of its items' links.
+// Each line is a name and, of a shop, the beginning of its items' links and what else it offers.
 QString Platforms() {
   QFile file(":/platforms.txt");
   file.open(QIODevice::ReadOnly);
@@ -18,10 +19,14 @@ QString Platforms() {
   QString text;
   int number = 0;
   for (QString line; in.readLineInto(&line);) {
-    const auto name = line.section(' ', 0, 0);
-    const auto link = line.section(' ', 1).toStdString();
-    text += QString("%1、%2 %3\n").arg(++number).arg(name, Text(HostOf(link)));
+    const auto parts = line.split(' ');
+    text += QString("%1、%2 %3")
+                .arg(++number)
+                .arg(parts[0], Text(HostOf(parts.value(1).toStdString())));
+    text += parts.size() > 2 ? "（" + parts[2] + "）\n" : "\n";
   }
+  for (const auto& albums : kAlbumMenu)
+    text += QString("%1、%2（在“工具”菜单中）\n").arg(++number).arg(Text(albums.caption));
   return text;
 }
 
