@@ -107,7 +107,7 @@ extern const AlbumSite PictureSearch{
     .words = {.log = "【{name}】{link}"},
     .tool = {.title = "搜图下载",
              .address = {"图片关键词：", R"(\S)", "", "连衣裙"},
-             .words = true,
+             .keywords = true,
              .save = "搜索并下图",
              .pages = {.caption = "下载第：", .first = 1, .last = 5, .most = 60},
              .options = {{kOnePerName}}}};

@@ -67,7 +67,7 @@ struct AlbumTool {
   std::string_view hint = {};  // below it all, until something happens
   // Where there are many lines, the address only serves to find them.
   AlbumBox address = {}, lines = {};
-  bool words = false;            // the lines are no links
+  bool keywords = false;         // instead of addresses
   std::string_view file = {};    // which keeps the lines
   std::string_view copied = {};  // what a copied link holds that goes into the lines
   std::vector<AlbumLink> links = {};
@@ -99,7 +99,8 @@ struct AlbumTable {
 
 // What the window says meanwhile.
 struct AlbumWords {
-  std::string_view listing = "正在获取第 {page} 页", found = "共获得：{count} 个";
+  std::string_view listing = "正在获取第 {page} 页", found = "共获得：{count} 个",
+                   stop_listing = "停止获取";
   std::string_view status = "正在下载第 {turn} 个，共 {turns} 个";  // {name}; {page} of {pages}
   // {saved} since the window opened; {pictures} of {count} in the album
   std::string_view counter = "已下图： {saved} 张", videos = "，视频： {videos} 个";

@@ -146,6 +146,7 @@ extern const AlbumSite YupooAlbums{
     .table = {".csv", {"序号", "标题", "网址", "图片", "描述"}, TableRow},
     .words = {.listing = "正在分析第 {page} 页的相册",
               .found = "当前共有 {count} 个相册",
+              .stop_listing = "停止分析",
               .counter = "当前相册已下载：{pictures} 张图片，共：{count} 张",
               .videos = "，视频共：{videos} 个"},
     .tool = {

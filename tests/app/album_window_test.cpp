@@ -306,7 +306,7 @@ void FindTwin(const Album& from, Web& /*web*/, const AlbumWish& /*wish*/, const 
 }
 
 TEST_F(AlbumWindowTest, ExportsTheChosenProducts) {
-  OpenOwn({.lines = {"关键字", "."}, .words = true, .columns = kColumns, .exports = true});
+  OpenOwn({.lines = {"关键字", "."}, .keywords = true, .columns = kColumns, .exports = true});
   site_ = {.list = FindTwin, .tool = site_.tool};
   Enter("red dress\n red hat\nred dress");
   Press("save");

@@ -104,7 +104,7 @@ void AlbumWindow::ShowLines() {
   auto* lines = ui_->lines;
   ui_->lines_label->setText(Text(tool.lines.label));
   lines->setPlaceholderText(Text(tool.lines.example));
-  if (tool.words) lines->TakeWords();
+  if (tool.keywords) lines->TakeWords();
   for (auto* part : std::initializer_list<QWidget*>{ui_->lines_label, lines, ui_->clear_lines})
     part->setVisible(HasLines());
   ui_->take_copied->setHidden(tool.copied.empty());

@@ -21,7 +21,7 @@ QString WithScheme(const QString& text, const AlbumBox& box) {
 // As it is asked for, which the user sees, too.
 QString AlbumWindow::Address() {
   auto text = ui_->address->text().trimmed();
-  if (!site_.tool.words) text.removeIf([](QChar letter) { return letter.isSpace(); });
+  if (!site_.tool.keywords) text.removeIf([](QChar letter) { return letter.isSpace(); });
   ui_->address->setText(text = WithScheme(text, site_.tool.address));
   return text;
 }
@@ -158,9 +158,7 @@ AlbumRun& AlbumWindow::Start(QPushButton* button, const AlbumWish& wish) {
   if (HasTicks()) ui_->albums->setFocus();  // where the user goes on
   Lock(true);
   button->setEnabled(true);
-  button->setText(button == ui_->save                  ? "停止下载"
-                  : ui_->list->text().contains("分析") ? "停止分析"
-                                                       : "停止获取");
+  button->setText(button == ui_->save ? "停止下载" : Text(site_.words.stop_listing));
   ui_->status->setText(button == ui_->save ? "正在下载……" : "正在获取……");
   ui_->progress->setMaximum(0);  // nobody knows yet how much there is
   OfferStep(nullptr);            // who presses Enter twice must not stop it
