@@ -153,7 +153,7 @@ extern const AlbumSite YupooAlbums{
         .title = "又拍相册下载",
         .address = {"又拍相册首页、分类页或相册页：", R"(\.yupoo\.com)", "请输入正确的又拍相册地址",
                     "https://xxxxx.x.yupoo.com/albums", "https://"},
-        .in_url_list = true,
+        .in_url_list = "这是又拍相册，请用又拍相册下图功能！",
         .list = "分析相册",
         .pages = {"第", 1, 1},
         .options = {{kWatermark},

@@ -343,8 +343,8 @@ TEST_F(AlbumWindowTest, OpensFromTheMenuWithItsLinkOfTheUrlList) {
     const auto window = std::ranges::find(windows, Text(site->tool.title), &QWidget::windowTitle);
     ASSERT_NE(window, windows.end()) << name;
     EXPECT_EQ((*window)->findChild<QLineEdit*>("address")->text(),
-              site->tool.in_url_list ? "https://shop1.x.yupoo.com/albums"
-                                     : Text(site->tool.address.preset));
+              site->tool.in_url_list.empty() ? Text(site->tool.address.preset)
+                                             : "https://shop1.x.yupoo.com/albums");
   }
 }
 

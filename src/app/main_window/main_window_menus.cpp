@@ -122,7 +122,7 @@ void MainWindow::ConnectTools() {
 std::unique_ptr<QDialog> MainWindow::OpenAlbums(const AlbumSite& site) {
   auto window = std::make_unique<AlbumWindow>(
       site, AlbumWindow::Outside{settings_, folder_, MakesWeb(), browser_});
-  if (site.tool.in_url_list) window->Offer(CleanLines(ui_->links->Text()));
+  if (!site.tool.in_url_list.empty()) window->Offer(CleanLines(ui_->links->Text()));
   // Only one window can have what is copied.
   connect(window.get(), &AlbumWindow::TakesClipboard, this,
           [this] { ui_->auto_paste->setChecked(false); });

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <random>
 
+#include "albums/albums.h"
+#include "app/albums/text.h"
 #include "app/shared/links.h"
 #include "core/address.h"
 #include "core/files.h"
@@ -32,6 +34,15 @@ bool PointsToFile(std::string_view link) {
   const bool asks = link.find('?') != std::string_view::npos;
   return Has(link, "nos.netease.com/haitaoauth") ||
          (!asks && std::ranges::any_of(kFileEnds, [&](auto end) { return EndsWith(link, end); }));
+}
+
+// For links of albums, which have tools of their own.
+std::string AlbumNotice(const std::string& link) {
+  for (const auto& [name, caption, site] : kAlbumMenu)
+    if (const auto& notice = site->tool.in_url_list;
+        !notice.empty() && Fits(Text(link), site->tool.address.pattern))
+      return std::string(notice);
+  return {};
 }
 
 }  // namespace
@@ -143,8 +154,8 @@ class DownloadRun::Worker : public Progress {
       if (PointsToFile(link)) return SaveFile(job_, order_.settings, *web_, *this, run_, stop_);
       if (EndsWith(link, ".csv"))
         return SavePackageList(job_, order_.settings, *web_, *this, run_, stop_);
-      if (Has(HostOf(link), "yupoo"))
-        return FailItem(job_, *this, "这是又拍相册，请用又拍相册下图功能！");
+      if (const auto notice = AlbumNotice(link); !notice.empty())
+        return FailItem(job_, *this, notice);
       const auto& site = FindSite(link, order_.settings);
       rest_ = site.rest;
       return SaveItem(site, job_, order_.settings, *web_, *this, run_, stop_);
