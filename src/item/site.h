@@ -54,7 +54,8 @@ struct Site {
   std::string_view id_folder = {};  // 易贝: a folder that no title names is called 易贝123_Corvalo
   std::span<const NameSign> title_signs = kSlash, value_signs = {};
   OwnCode code = {};
-  std::string_view no_model = {};  // what stands for 商品编码 where there is none
+  // What stands for 商品编码 where there is none. Nothing: the 货号.
+  std::optional<std::string_view> no_model = {};
   // 图片标题显示风格 and 编号设置 hold for it. Else pictures are called 1.jpg, 001.jpg and
   // 红色.jpg.
   bool styled_names = false;

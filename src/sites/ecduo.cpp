@@ -17,4 +17,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site EcduoItemDownloader{.marker = "-多商网", .read = Read};
+extern const Site EcduoItemDownloader{.marker = "-多商网", .no_model = "", .read = Read};

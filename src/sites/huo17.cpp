@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site Huo17ItemDownloader{.marker = "一起火", .read = Read};
+extern const Site Huo17ItemDownloader{.marker = "一起火", .no_model = "", .read = Read};

@@ -16,4 +16,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site NahuoItemDownloader{.marker = "酷有", .read = Read};
+extern const Site NahuoItemDownloader{.marker = "酷有", .no_model = "", .read = Read};

@@ -9,8 +9,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkId(page.link);
   item.title = Without(FirstOf({Cut(text, "detail-title'>", "</"), Element(text, "<title")}),
                        {"-批发户-PFHOO", "-批发户"});
-  item.code = Labelled(text, "<li>货号");
-  item.model = Labelled(text, "<li>型号");
+  item.code = FirstOf({Labelled(text, "<li>货号"), Labelled(text, "<li>型号")});
   item.main = Values(Cut(text, "zoomlist-ul'>", "</ul>"), "zoomImage");
   for (const auto& style : Pieces(Cut(text, "detail-style'>", "<script>"), "<img"))
     item.attributes.push_back({PictureAddress(style), Cut(style, "detail-style-size'>", "</")});
@@ -20,4 +19,5 @@ Item Read(const Page& page, Web&, const Wanted&) {
 
 }  // namespace
 
-extern const Site PfhooItemDownloader{.marker = "批发户", .title_signs = {}, .read = Read};
+extern const Site PfhooItemDownloader{
+    .marker = "批发户", .title_signs = {}, .no_model = "", .read = Read};

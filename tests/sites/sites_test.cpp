@@ -88,17 +88,19 @@ TEST(AllSites, HaveFilmsOnlyForWhoWantsThem) {
 TEST(AllSites, HaveTheirOwnNames) {
   constexpr std::pair<const char*, const char*> kFiles[] = {
       {"https://www.bao66.cn/p/123.html", "A-88/主图/123.mp4"},
-      {"http://item.epet.com/157.html", "NA157_Food A／B/属性图/1_1kg.jpg"},
-      {"https://www.3e3e.cn/product/81.html", "_Levi’s 女包／红/主图/0.mp4"},
-      {"https://xinx.sooxie.com/99812.aspx", "8-1_Boot A／B/主图/Boot A／B.mp4"},
-      {"https://www.vvic.com/item/19054321", "8066#_Dress A／B/主图/00.mp4"},
-      {"https://www.xiaohongshu.com/goods/5d6f8a0c?from=list", "NA6f8a0c_Cream/主图/00.mp4"},
+      {"http://product.dangdang.com/124.html", "M1__毛衣/属性图/红色.jpg"},
+      {"http://item.epet.com/157.html", "NA157_NA157_Food A／B/属性图/1_1kg.jpg"},
+      {"https://www.3e3e.cn/product/81.html", "__Levi’s 女包／红/主图/0.mp4"},
+      {"https://xinx.sooxie.com/99812.aspx", "8-1_8-1_Boot A／B/主图/Boot A／B.mp4"},
+      {"https://www.vvic.com/item/19054321", "8066#_8066#_Dress A／B/主图/00.mp4"},
+      {"https://www.xiaohongshu.com/goods/5d6f8a0c?from=list",
+       "NA6f8a0c_NA6f8a0c_Cream/主图/00.mp4"},
       {"https://detail.vip.com/detail-1710618-313571088.html?from=a",
-       "V-9_Levi’s 外套-大码/细节图/Levi’s 外套-大码B.mp4"}};
+       "V-9_V-9_Levi’s 外套-大码/细节图/Levi’s 外套-大码B.mp4"}};
   SampleShop shop(ReadSampleItems(SHOP_FOLDER));
   Settings settings;
   settings.videos = true;
-  settings.folder_template = "货号_商品标题";
+  settings.folder_template = "货号_商品编码_商品标题";
   for (const auto& [link, file] : kFiles) {
     const TestFolder folder;
     ::Run run{.folder = folder.Path()};
