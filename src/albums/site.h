@@ -8,8 +8,8 @@
 #include "core/html.h"
 #include "core/text.h"
 
-// Take what one page has. False: neither it nor the one before had anything new. Who only knows by
-// that where the end is stops there: some servers send their last page for ever.
+// Take what one page has. False: nothing new comes any more. Who has no other sign of the end stops
+// there: some servers send their last page for ever.
 using TakeAlbums = std::function<bool(const std::vector<Album>&)>;
 using TakeFiles = std::function<bool(const Album&)>;  // the album with the files of the page
 
