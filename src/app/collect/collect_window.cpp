@@ -303,15 +303,10 @@ void CollectWindow::reject() {
   Ask(this, "获取的链接还未复制到主窗口，是否放弃？", close);
 }
 
-// The main window makes room together with the one for categories, and comes back behind it.
 void CollectWindow::changeEvent(QEvent* event) {
   QDialog::changeEvent(event);
-  if (event->type() != QEvent::WindowStateChange || tool_ != CollectTool::kCategories) return;
-  auto* main = outside_.links.window();
-  main->setAttribute(Qt::WA_ShowWithoutActivating);
-  main->setVisible(!isMinimized());
-  main->setAttribute(Qt::WA_ShowWithoutActivating, false);
-  if (!isMinimized()) raise();
+  if (event->type() == QEvent::WindowStateChange && tool_ == CollectTool::kCategories)
+    MakeRoomWith(this, outside_.links.window());
 }
 
 // The advice is to try again after a log-in.

@@ -43,6 +43,14 @@ void HideForAWhile(QWidget* window) {
   window->hide();
 }
 
+void MakeRoomWith(QWidget* tool, QWidget* window) {
+  if (window->isVisible() != tool->isMinimized()) return;
+  if (tool->isMinimized()) return HideForAWhile(window);
+  window->show();
+  tool->raise();
+  tool->activateWindow();
+}
+
 // The system lets go of the lock whatever ends the program. Where there is no place for a pipe,
 // each start is the first: better two windows than none.
 OnlyStart::OnlyStart(const fs::path& folder, bool wait) {

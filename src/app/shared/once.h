@@ -10,6 +10,8 @@ void ComeToFront(QWidget* window);
 // window must leave while they find all they need.
 void LeaveScreen(QWidget* window);
 void HideForAWhile(QWidget* window);  // it comes back at its place
+// The main window makes room together with a tool that is minimized, and comes back behind it.
+void MakeRoomWith(QWidget* tool, QWidget* window);
 
 // The program's hold on the folder with the user's files. Two programs in one folder would
 // overwrite each other's list, so a later start only calls the window that is there.

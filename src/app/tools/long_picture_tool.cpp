@@ -263,14 +263,10 @@ void LongPictureTool::showEvent(QShowEvent* event) {
   QMainWindow::showEvent(event);
 }
 
-// The main window leaves the screen with this one, and comes back behind it.
 void LongPictureTool::changeEvent(QEvent* event) {
   QMainWindow::changeEvent(event);
-  if (event->type() != QEvent::WindowStateChange || parentWidget() == nullptr) return;
-  if (parentWidget()->isVisible() != isMinimized()) return;
-  if (isMinimized()) return HideForAWhile(parentWidget());
-  parentWidget()->show();
-  activateWindow();
+  if (event->type() == QEvent::WindowStateChange && parentWidget() != nullptr)
+    MakeRoomWith(this, parentWidget());
 }
 
 void LongPictureTool::closeEvent(QCloseEvent* event) {
