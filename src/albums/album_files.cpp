@@ -196,7 +196,7 @@ void AlbumFiles::FetchVideo(const Piece& piece) {
     ++row.videos;
     own.videos.push_back({piece.path, piece.link});
   } else {
-    row.album.incomplete = true;
+    if (web_.Incomplete()) row.album.incomplete = true;
     ++row.missing;
   }
   Tell(row);

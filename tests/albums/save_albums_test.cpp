@@ -86,6 +86,7 @@ TEST_F(SaveAlbumsTest, TellsWhatBecameOfEach) {
       "https://a.cn/good https://a.cn/1.jpg\n"
       "https://a.cn/empty\n"
       "https://a.cn/partly https://a.cn/1.jpg https://a.cn/gone.jpg\n"
+      "https://a.cn/clip https://a.cn/1.jpg https://a.cn/gone.mp4\n"
       "https://a.cn/gone https://a.cn/gone.jpg\n"
       "https://a.cn/half https://a.cn/late.jpg https://a.cn/2.jpg\n"
       "https://a.cn/video https://a.cn/1.jpg https://a.cn/late.mp4";
@@ -94,8 +95,8 @@ TEST_F(SaveAlbumsTest, TellsWhatBecameOfEach) {
                                     {.address = "https://a.cn/none"},
                                     {.address = "https://a.cn/all"}});
   const std::pair<const char*, AlbumState> cases[] = {
-      {"good", kDone},        {"empty", kDone},  {"gone", kFailed}, {"half", kIncomplete},
-      {"video", kIncomplete}, {"none", kFailed}, {"other", kDone}};
+      {"good", kDone},       {"empty", kDone},       {"clip", kDone},   {"gone", kFailed},
+      {"half", kIncomplete}, {"video", kIncomplete}, {"none", kFailed}, {"other", kDone}};
   for (const auto& [name, state] : cases)
     EXPECT_EQ(report.rows[std::string("https://a.cn/") + name].state, state) << name;
   const auto& partly = report.rows["https://a.cn/partly"];
