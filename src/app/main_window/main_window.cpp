@@ -119,7 +119,10 @@ void MainWindow::ConnectList() {
 
 void MainWindow::ConnectOptions() {
   WatchSettings(*ui_->content, this, "OptionChanged()");
-  ui_->category_properties->setDisabled(settings_.category_service.empty());
+  if (settings_.category_service.empty()) {
+    ui_->category_properties->setEnabled(false);
+    ui_->category_properties->setToolTip("需要先在设置文件的“服务”中填写“类目查询地址”");
+  }
   for (auto* option : ui_->content->findChildren<QWidget*>()) {
     if (!option->toolTip().isEmpty() && option->property("checked").isValid())
       connect(option, SIGNAL(clicked(bool)), this, SLOT(ShowTip(bool)));

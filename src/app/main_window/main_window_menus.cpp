@@ -62,7 +62,7 @@ void MainWindow::ConnectMenus() {
   });
   for (const auto& [action, page] : {std::pair(ui_->home_page, settings_.home_page),
                                      std::pair(ui_->help_page, settings_.help_page)}) {
-    action->setEnabled(!page.empty());
+    action->setVisible(!page.empty());
     connect(action, &QAction::triggered, this,
             [url = QUrl(Text(page))] { QDesktopServices::openUrl(url); });
   }

@@ -31,7 +31,7 @@ void EditReviewSettings(QWidget* parent, Settings& settings, const std::filesyst
   QObject::connect(ui->cookies, &QPlainTextEdit::textChanged, dialog, show_checks);
   show_checks();
 
-  ui->help->setDisabled(settings.cookie_help_page.empty());
+  ui->help->setHidden(settings.cookie_help_page.empty());
   QObject::connect(ui->help, &QPushButton::clicked, dialog, [&settings] {
     QDesktopServices::openUrl(QUrl(Text(settings.cookie_help_page)));
   });
