@@ -267,14 +267,23 @@ void AppendToFile(const fs::path& path, std::string_view bytes, Flush flush) {
   if (!good) FailAt(path);
 }
 
-void FlushDisk(const fs::path& folder) {
-  const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  if (file < 0) FailAt(folder);
-  const bool good = syncfs(file) == 0;
-  const int reason = errno;
-  close(file);
-  errno = reason;
-  if (!good) FailAt(folder);
+HeldFolder::HeldFolder(fs::path path)
+    : path_(std::move(path)), file_(open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+  if (file_ < 0) FailAt(path_);
+}
+
+HeldFolder::~HeldFolder() { close(file_); }
+
+void HeldFolder::Check() const {
+  struct stat held {
+  }, found{};
+  if (fstat(file_, &held) != 0 || stat(path_.c_str(), &found) != 0) FailAt(path_);
+  errno = ENOENT;
+  if (found.st_dev != held.st_dev || found.st_ino != held.st_ino) FailAt(path_);
+}
+
+void HeldFolder::Flush() const {
+  if (syncfs(file_) != 0) FailAt(path_);
 }
 
 void RemoveUnfinished(const fs::path& folder, bool below) {

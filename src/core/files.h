@@ -22,7 +22,8 @@ std::string NameKey(const std::filesystem::path& path);
 // .jpg for all that is no known kind of picture.
 std::string ImageExtensionFromUrl(std::string_view url);
 
-// When a file has to be on the disk. Whoever writes many at a time lets FlushDisk bring them there.
+// When a file has to be on the disk. Whoever writes many at a time lets HeldFolder bring them
+// there.
 enum class Flush { kNow, kLater };
 
 // A file that is either whole or as it was before: it gets its name from Finish(). Without that
@@ -56,8 +57,25 @@ std::string ReadWholeFile(const std::filesystem::path& path);  // nothing when t
 // For lists that only grow.
 void AppendToFile(const std::filesystem::path& path, std::string_view bytes,
                   Flush flush = Flush::kNow);
-// After it a power cut loses nothing of what was written to the folder's disk before.
-void FlushDisk(const std::filesystem::path& folder);
+
+// A folder that stays known wherever its path leads. A disk that was pulled out leaves its place
+// behind, where all would be written anew and lost.
+class HeldFolder {
+ public:
+  explicit HeldFolder(std::filesystem::path path);
+  ~HeldFolder();
+  HeldFolder(const HeldFolder&) = delete;
+  HeldFolder& operator=(const HeldFolder&) = delete;
+
+  void Check() const;  // whether it still is at its path
+  // After it a power cut loses nothing of what was written to the folder's disk before.
+  void Flush() const;
+
+ private:
+  const std::filesystem::path path_;
+  const int file_;
+};
+
 // Removes what a killed program left half-written in a folder, and in those in it.
 void RemoveUnfinished(const std::filesystem::path& folder, bool below = true);
 

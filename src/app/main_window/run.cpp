@@ -1,9 +1,10 @@
 #include "app/main_window/run.h"
 
 #include <malloc.h>
-#include <sys/stat.h>
 
 #include <algorithm>
+#include <future>
+#include <optional>
 #include <random>
 
 #include "albums/albums.h"
@@ -61,9 +62,10 @@ class DownloadRun::Worker : public Progress {
     for (const auto& line : order_.lines) {
       if (!Pause(stop_, std::chrono::milliseconds(std::max(1, out_.pause_.load()) * rest_))) break;
       const auto group = GroupName(line);
-      CheckFolder();
+      folder_->Check();
       group.empty() ? Download(line) : OpenGroup(group);
     }
+    AwaitDisk();
     PutNewestFirst(run_.folder / (run_.package_name + ".csv"));
     fs::remove(order_.place);
     Status(job_.Numbered(stop_.stop_requested() ? "已停止下载！" : "全部下载完毕！" + Rest()));
@@ -83,22 +85,12 @@ class DownloadRun::Worker : public Progress {
     return failed_ == 0 ? "" : "其中" + std::to_string(failed_) + "个未成功，已在列表中标出。";
   }
 
-  // A disk that was pulled out leaves its place behind, where all would be written anew and lost.
-  void CheckFolder() const {
-    struct stat now {};
-    if (stat(run_.folder.c_str(), &now) == 0 && now.st_dev == disk_.st_dev &&
-        now.st_ino == disk_.st_ino)
-      return;
-    throw fs::filesystem_error("The folder is gone", run_.folder,
-                               std::make_error_code(std::errc::no_such_file_or_directory));
-  }
-
   void OpenRunFolder() {
     run_.folder = order_.settings.save_folder;
     // Users name new folders, but what lies above them is gone with a disk.
     if (!fs::exists(run_.folder)) fs::create_directory(run_.folder);
     MakeRunFolder();
-    stat(run_.folder.c_str(), &disk_);
+    folder_.emplace(run_.folder);
   }
 
   void MakeRunFolder() {
@@ -135,16 +127,28 @@ class DownloadRun::Worker : public Progress {
     if (order_.settings.release_memory) malloc_trim(0);
     if (!order_.settings.keep_cache) web_->FreshCookies();
     const auto result = Save();
-    CheckFolder();
+    folder_->Check();
     if (result == Result::kDone) {
-      FlushDisk(run_.folder);  // before the link is forgotten
-      if (order_.settings.history) AddToHistory(job_.link, order_.history);
-      emit out_.Finished(name);
+      Finish(name);
     } else if (result != Result::kStopped) {
       ++failed_;
       emit out_.Failed(name, status_);
     }
     Percent(0);
+  }
+
+  // A link is only forgotten when its item is on the disk. Meanwhile the next one is fetched.
+  void Finish(const QString& line) {
+    AwaitDisk();
+    flushed_ = std::async(std::launch::async, [this, line, link = job_.link] {
+      folder_->Flush();
+      if (order_.settings.history) AddToHistory(link, order_.history);
+      emit out_.Finished(line);
+    });
+  }
+
+  void AwaitDisk() {
+    if (flushed_.valid()) flushed_.get();
   }
 
   Result Save() {
@@ -169,7 +173,8 @@ class DownloadRun::Worker : public Progress {
   const std::stop_token stop_;
   const std::unique_ptr<Web> web_;
   Run run_;
-  struct stat disk_ {};  // where the run's folder was when it was made
+  std::optional<HeldFolder> folder_;  // the run's
+  std::future<void> flushed_;         // the last item that was done
   Job job_;
   QString status_;  // the last one
   int failed_ = 0;
