@@ -43,7 +43,7 @@ class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
     settings_.album_services = kServices;
   }
 
-  void Open(const AlbumSite& site, AlbumRun::MakesWeb web) {
+  void Open(const AlbumSite& site, MakesWeb web) {
     window_.reset();
     window_ = std::make_unique<AlbumWindow>(
         site, AlbumWindow::Outside{settings_, folder_.Path(), std::move(web), browser_});

@@ -65,7 +65,7 @@ class LinkCheckWindowTest : public testing::Test {
   }
   std::string List(const char* name) { return Get<UrlList>(name)->Text(); }
   void Click(const char* name) { Get<QAbstractButton>(name)->click(); }
-  void Open(std::function<std::unique_ptr<Web>(std::stop_token)> web) {
+  void Open(MakesWeb web) {
     window_ = std::make_unique<LinkCheckWindow>(
         LinkCheckWindow::Outside{main_, settings_, folder_.Path(), std::move(web)});
     window_->show();

@@ -22,7 +22,7 @@ class AlbumWindow : public QDialog {
   struct Outside {
     Settings& settings;
     std::filesystem::path folder;  // of the settings
-    AlbumRun::MakesWeb web;
+    MakesWeb web;
     BrowserView& browser;
   };
 

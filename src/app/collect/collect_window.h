@@ -27,7 +27,7 @@ class CollectWindow : public QDialog {
     UrlList& links;
     Settings& settings;
     std::filesystem::path folder;  // of the settings
-    CollectRun::MakesWeb web;
+    MakesWeb web;
     BrowserView& browser;
   };
 

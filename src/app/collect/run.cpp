@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/shared/links.h"
+#include "app/shared/text.h"
 
 // Holds what the window doesn't know yet.
 class CollectRun::Box : public LinkBox {
@@ -62,8 +63,8 @@ void CollectRun::Start() {
 // The last time it is the worker that calls.
 void CollectRun::Report() {
   const auto news = box_->Take();
-  if (!news.links.empty()) emit Links(QString::fromStdString(news.links));
-  if (news.status) emit Status(QString::fromStdString(*news.status));
-  if (news.counter) emit Counter(QString::fromStdString(*news.counter));
+  if (!news.links.empty()) emit Links(Text(news.links));
+  if (news.status) emit Status(Text(*news.status));
+  if (news.counter) emit Counter(Text(*news.counter));
   if (news.percent) emit Percent(*news.percent);
 }

@@ -215,7 +215,7 @@ void MainWindow::Start() {
     return Tell(this, typed ? "这些宝贝以前都已下载过了！" : "宝贝链接还未输入！");
 
   run_ = std::make_unique<DownloadRun>(
-      DownloadRun::Order{lines, settings_, MakesWeb(), File(kHistoryFile), File("run.txt")});
+      DownloadRun::Order{lines, settings_, WithBrowser(), File(kHistoryFile), File("run.txt")});
   Watch(*run_);
   ui_->links->ForgetMarks();
   ui_->links->setReadOnly(true);

@@ -11,6 +11,7 @@
 #include "app/browser/browser_view.h"
 #include "app/main_window/run.h"
 #include "app/shared/later.h"
+#include "app/shared/makes_web.h"
 #include "core/settings.h"
 
 namespace Ui {
@@ -82,7 +83,7 @@ class MainWindow : public QMainWindow {
   void ShowAbout();
   void AskToClose(bool close_button);
 
-  std::function<std::unique_ptr<Web>(std::stop_token)> MakesWeb() {
+  MakesWeb WithBrowser() {
     return [this](std::stop_token stop) { return outside_.web(std::move(stop), browser_); };
   }
   std::filesystem::path File(const char* name) const { return folder_ / name; }

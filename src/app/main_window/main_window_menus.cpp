@@ -1,7 +1,7 @@
 // The menus of the main window and the buttons that share their actions.
 #include <QActionGroup>
 #include <QDesktopServices>
-#include <QFileDialog>
+#include <QFile>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QToolButton>
@@ -25,7 +25,6 @@
 #include "app/tools/link_check_window.h"
 #include "app/tools/long_picture_tool.h"
 #include "app/update/update_window.h"
-#include "core/encoding.h"
 #include "core/files.h"
 #include "ui_main_window.h"
 
@@ -108,7 +107,7 @@ void MainWindow::ConnectTools() {
                                      std::pair(ui_->search, CollectTool::kSearch)})
     ConnectTool(action, [this, tool = tool] {
       return std::make_unique<CollectWindow>(
-          tool, CollectWindow::Outside{*ui_->links, settings_, folder_, MakesWeb(), browser_});
+          tool, CollectWindow::Outside{*ui_->links, settings_, folder_, WithBrowser(), browser_});
     });
   auto* const end = ui_->tools_menu->insertSeparator(ui_->long_picture);
   for (const auto& [name, caption, site] : kAlbumMenu) {
@@ -121,7 +120,7 @@ void MainWindow::ConnectTools() {
 
 std::unique_ptr<QDialog> MainWindow::OpenAlbums(const AlbumSite& site) {
   auto window = std::make_unique<AlbumWindow>(
-      site, AlbumWindow::Outside{settings_, folder_, MakesWeb(), browser_});
+      site, AlbumWindow::Outside{settings_, folder_, WithBrowser(), browser_});
   if (!site.tool.in_url_list.empty()) window->Offer(CleanLines(ui_->links->Text()));
   // Only one window can have what is copied.
   connect(window.get(), &AlbumWindow::TakesClipboard, this,
@@ -158,7 +157,7 @@ void MainWindow::OpenLongPictureTool() {
 void MainWindow::OpenLinkCheck() {
   if (link_check_ == nullptr)
     link_check_ = std::make_unique<LinkCheckWindow>(
-        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, MakesWeb()}, this);
+        LinkCheckWindow::Outside{*ui_->links, settings_, folder_, WithBrowser()}, this);
   ComeToFront(link_check_.get());
 }
 
@@ -166,7 +165,7 @@ UpdateWindow& MainWindow::Update() {
   if (update_ != nullptr) return *update_;
   const fs::path folder = QCoreApplication::applicationDirPath().toStdString();
   update_ = std::make_unique<UpdateWindow>(
-      UpdateWindow::Outside{settings_, MakesWeb(), CORVALO_VERSION, CORVALO_UPDATE_KEY,
+      UpdateWindow::Outside{settings_, WithBrowser(), CORVALO_VERSION, CORVALO_UPDATE_KEY,
                             folder.parent_path()},
       this);
   connect(update_.get(), &UpdateWindow::Replaced, this, [this](const QString& program) {
@@ -183,15 +182,7 @@ UpdateWindow& MainWindow::Update() {
 
 void MainWindow::SaveListAs() {
   if (ui_->links->document()->isEmpty()) return Tell(this, "当前没有网址呢？！");
-  auto file = QFileDialog::getSaveFileName(this, "保存当前网址", {}, "TXT文档 (*.txt)");
-  if (file.isEmpty()) return;
-  if (QFileInfo(file).suffix().isEmpty()) file += ".txt";
-  try {
-    WriteWholeFile(file.toStdString(), Utf8BytesToGbk(ui_->links->Text()));
-    Tell(this, "保存成功！");
-  } catch (const fs::filesystem_error&) {
-    Tell(this, "保存失败！");
-  }
+  SaveLines(this, "保存当前网址", ui_->links->Text(), [this] { Tell(this, "保存成功！"); });
 }
 
 void MainWindow::CreateShortcut() {

@@ -4,15 +4,12 @@
 #include <atomic>
 #include <chrono>
 #include <filesystem>
-#include <functional>
-#include <memory>
-#include <stop_token>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "app/shared/makes_web.h"
 #include "core/settings.h"
-#include "core/web.h"
 
 // Downloads a list, line by line, on a thread of its own.
 class DownloadRun : public QObject {
@@ -23,7 +20,7 @@ class DownloadRun : public QObject {
     std::vector<std::string> lines;
     Settings settings;
     // The run's own web. It gives up what it does when the run is stopped.
-    std::function<std::unique_ptr<Web>(std::stop_token)> web;
+    MakesWeb web;
     std::filesystem::path history;
     // Says where the run's folder is until the run ends. After a killed one it is still there.
     std::filesystem::path place;

@@ -1,7 +1,12 @@
 #include "app/shared/ask.h"
 
 #include <QApplication>
+#include <QFileDialog>
 #include <QGridLayout>
+
+#include "app/shared/text.h"
+#include "core/encoding.h"
+#include "core/files.h"
 
 QMessageBox* MessageBox(QWidget* parent, const QString& text,
                         QMessageBox::StandardButtons buttons) {
@@ -25,4 +30,21 @@ void Ask(QWidget* parent, const QString& question, const std::function<void()>& 
     if (button == QMessageBox::Yes) when_yes();
   });
   box->open();
+}
+
+void SaveLines(QWidget* parent, const QString& title, const std::string& lines,
+               const std::function<void()>& then) {
+  auto* dialog = new QFileDialog(parent, title, {}, "文本文档 (*.txt)");
+  dialog->setAttribute(Qt::WA_DeleteOnClose);
+  dialog->setAcceptMode(QFileDialog::AcceptSave);
+  dialog->setDefaultSuffix("txt");
+  QObject::connect(dialog, &QFileDialog::fileSelected, parent, [=](const QString& file) {
+    try {
+      WriteWholeFile(file.toStdString(), Utf8BytesToGbk(lines));
+    } catch (const std::filesystem::filesystem_error& error) {
+      return Tell(parent, Text(NotWritten(error)));
+    }
+    then();
+  });
+  dialog->open();
 }

@@ -3,10 +3,10 @@
 #include <QDialog>
 #include <array>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <thread>
 
+#include "app/shared/makes_web.h"
 #include "app/shared/url_list.h"
 #include "app/tools/link_check.h"
 #include "core/settings.h"
@@ -25,7 +25,7 @@ class LinkCheckWindow : public QDialog {
     UrlList& links;
     Settings& settings;
     std::filesystem::path folder;  // of the settings
-    std::function<std::unique_ptr<Web>(std::stop_token)> web;
+    MakesWeb web;
   };
 
   explicit LinkCheckWindow(Outside outside, QWidget* parent = nullptr);

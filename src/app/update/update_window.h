@@ -6,6 +6,7 @@
 #include <memory>
 #include <thread>
 
+#include "app/shared/makes_web.h"
 #include "app/update/update.h"
 #include "core/settings.h"
 
@@ -20,7 +21,7 @@ class UpdateWindow : public QDialog {
  public:
   struct Outside {
     const Settings& settings;
-    std::function<std::unique_ptr<Web>(std::stop_token)> web;
+    MakesWeb web;
     std::string version, key;  // of this program, and of those who sign new ones
     std::filesystem::path folder;
   };
