@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QMessageBox>
 #include <QPushButton>
 
 #include "app/tools/link_check_window.h"
@@ -123,6 +124,14 @@ TEST_F(LinkCheckWindowTest, StopsWhenItIsClosed) {
   window_->close();
   EXPECT_TRUE(Ends(1000));
   EXPECT_EQ(List("valid") + List("invalid"), "");
+}
+
+TEST_F(LinkCheckWindowTest, SaysThatAPartOfTheProgramIsMissing) {
+  Open([](std::stop_token) -> std::unique_ptr<Web> { throw std::runtime_error("net.so"); });
+  Get<UrlList>("source")->setPlainText("https://x.com/1");
+  Click("start_check");
+  EXPECT_TRUE(Ends(5000));
+  EXPECT_EQ(window_->findChild<QMessageBox*>()->text(), "net.so");
 }
 
 }  // namespace

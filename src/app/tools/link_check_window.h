@@ -36,6 +36,8 @@ class LinkCheckWindow : public QDialog {
   void CopyToMainWindow(const UrlList& links, bool replace);
   void StartOrStop();
   void Start();
+  void CheckAll(const std::vector<std::string>& lines, const LinkCheck::Rule& rule,
+                const std::stop_token& stop);
   void Show(const std::string& line, const LinkCheck::Result& result);
   void ShowCounts();
   void ShowRunning(bool runs);
