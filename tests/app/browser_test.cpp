@@ -42,15 +42,18 @@ class BrowserTest : public testing::Test {
     return std::make_unique<BrowserView>(folder_.path().toStdString(), settings_);
   }
   // Lets the windows live until it is so.
-  static void Until(const std::function<bool()>& so) {
+  void Until(const std::function<bool()>& so) {
     const auto end = std::chrono::steady_clock::now() + 60s;
     while (!so()) {
-      ASSERT_LT(std::chrono::steady_clock::now(), end);
+      if (std::chrono::steady_clock::now() > end) {
+        browser_.reset();  // else the test would wait for its workers for ever
+        throw std::runtime_error("Nothing came for a minute");
+      }
       QCoreApplication::processEvents(QEventLoop::AllEvents);
       std::this_thread::sleep_for(5ms);
     }
   }
-  static std::string Result(std::future<std::string>& worker) {
+  std::string Result(std::future<std::string>& worker) {
     Until([&] { return worker.wait_for(0s) == std::future_status::ready; });
     return worker.get();
   }
