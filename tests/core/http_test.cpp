@@ -307,8 +307,8 @@ TEST(Https, TrustsWhomTheSystemTrusts) {
   LocalServer<httplib::SSLServer> server(pem, pem);
   server.Get("/", Echo);
   const auto url = server.Url("/", "https://127.0.0.1");
+  for (const auto* const own : {"CURL_CA_BUNDLE", "SSL_CERT_DIR", "SSL_CERT_FILE"}) unsetenv(own);
   EXPECT_EQ(HttpWeb().Fetch({url}).error, "服务器的安全证书无效");
-  for (const auto* const stronger : {"CURL_CA_BUNDLE", "SSL_CERT_DIR"}) unsetenv(stronger);
   setenv("SSL_CERT_FILE", pem, 1);
   EXPECT_EQ(HttpWeb().Fetch({url}).error, "");
 }
