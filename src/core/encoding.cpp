@@ -43,6 +43,16 @@ size_t CharacterLength(std::string_view text) {
   return length;
 }
 
+// The same of UTF-8 beyond ASCII. 0: none begins here.
+size_t Utf8Length(std::string_view text) {
+  const unsigned char first = text[0];
+  const size_t length = first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+  if (length == 0 || CharacterLength(text.substr(0, length)) != length) return 0;
+  const bool too_long = first < 0xC2;                        // for a letter of ASCII
+  const bool half = first == 0xED && (text[1] & 0x20) != 0;  // of a pair: a letter in UTF-16 only
+  return too_long || half ? 0 : length;
+}
+
 // Pages are long and mostly ASCII, so this looks at eight bytes at once.
 size_t BehindAscii(std::string_view bytes, size_t at) {
   for (std::uint64_t eight = 0; at + sizeof(eight) <= bytes.size(); at += sizeof(eight)) {
@@ -82,14 +92,9 @@ std::string NamedCharset(std::string_view page, std::string_view content_type) {
 
 bool IsUtf8(std::string_view bytes) {
   for (size_t at = 0; (at = BehindAscii(bytes, at)) < bytes.size();) {
-    const unsigned char first = bytes[at];
-    const size_t length = first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
-    const bool too_long = (first & 0xFE) == 0xC0;  // for a letter of ASCII
-    // The halves of a pair are letters in UTF-16 only.
-    const bool half = first == 0xED && at + 1 < bytes.size() && (bytes[at + 1] & 0x20) != 0;
-    if (length == 0 || too_long || half || CharacterLength(bytes.substr(at, length)) != length)
-      return false;
-    at += length;
+    // Most pages that aren't ASCII have 汉字 side by side.
+    for (size_t length = 0; at < bytes.size() && (bytes[at] & 0x80) != 0; at += length)
+      if (length = Utf8Length(bytes.substr(at)); length == 0) return false;
   }
   return true;
 }
