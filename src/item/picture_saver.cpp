@@ -200,24 +200,24 @@ void PictureSaver::PassNumbers(Batch& batch, size_t until) {
 }
 
 // Where a picture may lie, the largest first.
-std::vector<std::string> PictureSaver::Tries(const Batch& batch, size_t i) const {
+std::vector<std::string> PictureSaver::Places(const Batch& batch, size_t i) const {
   const auto& link = batch.saved[i].link;
-  std::vector<std::string> tries;
+  std::vector<std::string> places;
   const auto larger = FullSize(link);
-  if (larger != link && batch.larger.at(larger) == 1) tries.push_back(larger);
-  tries.push_back(link);
+  if (larger != link && batch.larger.at(larger) == 1) places.push_back(larger);
+  places.push_back(link);
   const auto& smaller = source_.smaller;
   for (auto own = smaller.find(batch.pictures[i].url); own != smaller.end();
        own = smaller.find(own->second))
-    tries.push_back(PictureLink(source_.page, own->second));
-  return tries;
+    places.push_back(PictureLink(source_.page, own->second));
+  return places;
 }
 
 void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
   constexpr std::ptrdiff_t kTogether = 12;  // so many answers wait for one that isn't over
   std::vector<Search> searches;
   std::vector<Request> requests;
-  for (const auto i : some) requests.push_back(searches.emplace_back(i, Tries(batch, i)).Ask());
+  for (const auto i : some) requests.push_back(searches.emplace_back(i, Places(batch, i)).Ask());
   const auto wish = WishFor(settings_, batch.kind, source_.mark);
   if (wish.stamp && !some.empty() && finisher_.StampIsMissing()) lack_stamp_ = true;
   Finishers finishers([&](size_t i, const FinishedPicture& picture) { Keep(batch, i, picture); });

@@ -62,7 +62,7 @@ class PictureSaver {
   std::vector<size_t> Choose(Batch& batch) const;
   void Recall(Batch& batch, std::vector<size_t>& chosen);
   void PassNumbers(Batch& batch, size_t until);
-  std::vector<std::string> Tries(const Batch& batch, size_t i) const;
+  std::vector<std::string> Places(const Batch& batch, size_t i) const;
   void Fetch(Batch& batch, const std::vector<size_t>& some);
   void AskElsewhere(std::span<Search> searches);
   bool Takes(Batch& batch, const Search& search);
