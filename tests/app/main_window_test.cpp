@@ -307,6 +307,21 @@ TEST_F(MainWindowTest, KeepsPastedLinksApart) {
   EXPECT_TRUE(List().ends_with("https://x.com/1?a=1"));
 }
 
+TEST_F(MainWindowTest, RemovesAGroupWithItsLastLink) {
+  Open();
+  auto* list = Get<UrlList>("links");
+  list->setPlainText("-------->春装<--------\nx.com/1\nx.com/2\n-------->针织<--------\nx.com/3");
+  constexpr std::pair<const char*, const char*> kSteps[] = {
+      {"x.com/1", "-------->春装<--------\nx.com/2\n-------->针织<--------\nx.com/3"},
+      {"x.com/2", "-------->针织<--------\nx.com/3"},
+      {"x.com/3", ""},
+  };
+  for (const auto& [done, left] : kSteps) {
+    list->Remove(done);
+    EXPECT_EQ(List(), left);
+  }
+}
+
 TEST_F(MainWindowTest, ForgivesAnUnsteadyHand) {
   SteadyHand steady;
   qApp->installEventFilter(&steady);

@@ -19,6 +19,8 @@ namespace {
 
 constexpr QColor kFailed(230, 60, 60, 45);  // suits light and dark skins
 
+bool IsHeader(const QTextBlock& line) { return !GroupName(line.text().toStdString()).empty(); }
+
 }  // namespace
 
 UrlList::UrlList(QWidget* parent) : QPlainTextEdit(parent) {
@@ -74,6 +76,12 @@ QTextCursor UrlList::Find(const QString& line) const {
 void UrlList::Remove(const QString& line) {
   auto found = Find(line);
   if (!found.hasSelection()) return;
+  // The header of a group goes with its last link.
+  const auto block = found.block(), header = block.previous();
+  if (IsHeader(header) && (!block.next().isValid() || IsHeader(block.next()))) {
+    found.setPosition(header.position());
+    found.setPosition(block.position() + block.length() - 1, QTextCursor::KeepAnchor);
+  }
   found.removeSelectedText();
   // The line break behind it, or, of the last line, the one in front.
   found.atEnd() ? found.deletePreviousChar() : found.deleteChar();
