@@ -16,16 +16,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr const char *kFiles = "user.corvalo.origins", *kItem = "user.corvalo.item";
+constexpr const char *kFiles = "user.corvalo.origins", *kOwner = "user.corvalo.owner";
 
-std::string ReadNote(const fs::path& folder, const char* name) {
+std::string ReadNote(const fs::path& path, const char* name) {
   std::array<char, 1 << 16> text;
-  const auto size = getxattr(folder.c_str(), name, text.data(), text.size());
+  const auto size = getxattr(path.c_str(), name, text.data(), text.size());
   return {text.data(), static_cast<size_t>(std::max<ssize_t>(size, 0))};
 }
 
-bool WriteNote(const fs::path& folder, const char* name, const std::string& text) {
-  return setxattr(folder.c_str(), name, text.data(), text.size(), 0) == 0;
+bool WriteNote(const fs::path& path, const char* name, const std::string& text) {
+  return setxattr(path.c_str(), name, text.data(), text.size(), 0) == 0;
 }
 
 // Many disks have only 4 KB for all that is kept with a folder, and most names are much alike.
@@ -112,5 +112,9 @@ bool Origins::Keep(size_t count) const {
   return WriteNote(folder_, kFiles, Packed(text));
 }
 
-std::string ItemOf(const fs::path& folder) { return ReadNote(folder, kItem); }
-void KeepItem(const fs::path& folder, const std::string& id) { WriteNote(folder, kItem, id); }
+void KeepOwner(const fs::path& path, const std::string& owner) { WriteNote(path, kOwner, owner); }
+
+bool HasOtherOwner(const fs::path& path, const std::string& owner) {
+  const auto known = ReadNote(path, kOwner);
+  return !known.empty() && !owner.empty() && known != owner;
+}

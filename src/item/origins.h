@@ -34,6 +34,7 @@ class Origins {
   std::vector<std::filesystem::path> of_user_;
 };
 
-// The id of the item that a folder was made for. Many items have the same title.
-std::string ItemOf(const std::filesystem::path& folder);  // empty: any
-void KeepItem(const std::filesystem::path& folder, const std::string& id);
+// What a folder or file was made for, an item or a link, is kept with it: many have the same name.
+void KeepOwner(const std::filesystem::path& path, const std::string& owner);
+// Whether an earlier run made what lies there for another one.
+bool HasOtherOwner(const std::filesystem::path& path, const std::string& owner);

@@ -5,6 +5,7 @@
 #include "core/files.h"
 #include "core/text.h"
 #include "item/item_web.h"
+#include "item/origins.h"
 #include "item/picture_saver.h"
 #include "item/save_item.h"
 
@@ -25,7 +26,8 @@ fs::path PathFor(const std::string& link, const Job& job, Run& run) {
   if (!Has(name, ".")) name += ImageExtensionFromUrl(link);
   const auto dot = name.rfind('.');
   return run.Own(run.folder / job.group / FinishedName(name.substr(0, dot), "1"), link,
-                 SafeFileName(CutToBytes(name.substr(dot), kLongestEnding)));
+                 SafeFileName(CutToBytes(name.substr(dot), kLongestEnding)),
+                 [&](const auto& own) { return HasOtherOwner(own, link); });
 }
 
 // False: there is no such file, or it didn't come.
@@ -57,6 +59,7 @@ Result SaveFile(const Job& job, const Settings& settings, Web& web, Progress& pr
         if (stop.stop_requested()) return Result::kStopped;
         return FailItem(job, progress, kNoAnswer);
       }
+      KeepOwner(path, link);
       progress.Counter("新下载：1个文件");
     }
   } catch (const fs::filesystem_error& error) {

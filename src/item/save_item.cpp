@@ -72,14 +72,6 @@ fs::path InPackage(const fs::path& folder, const fs::path& picture) {
   return copy;
 }
 
-// Whether an earlier run has left another item in a folder.
-Run::IsTaken IsOfOther(const std::string& id) {
-  return [&id](const fs::path& folder) {
-    const auto item = id.empty() ? std::string() : ItemOf(folder);
-    return !item.empty() && item != id;
-  };
-}
-
 // What one item needs from its page to its last file.
 class Saver {
  public:
@@ -96,8 +88,8 @@ class Saver {
         item_(std::move(item)),
         html_(Html(item_.description)),
         names_(settings, site, job, item_),
-        folder_(
-            run.Own(run.folder / job.group / names_.Folder(), job.link, {}, IsOfOther(item_.id))),
+        folder_(run.Own(run.folder / job.group / names_.Folder(), job.link, {},
+                        [&](const auto& own) { return HasOtherOwner(own, item_.id); })),
         files_(folder_, names_, progress),
         source_{page_.link, site.sized_names, item_.smaller,
                 WatermarkText(settings.watermark, names_.Folder(), job.row)},
@@ -195,7 +187,7 @@ void Saver::SaveAll() {
   }
   if (settings_.reviews && site_.reviews != nullptr) SaveReviews();
   if (IsListed()) WriteRecords();
-  if (SavedAny()) KeepItem(folder_, item_.id);
+  if (SavedAny()) KeepOwner(folder_, item_.id);
 }
 
 std::vector<SavedPicture> Saver::SavePictures(Kind kind, const std::vector<Picture>& pictures) {

@@ -34,6 +34,15 @@ TEST(SaveFile, SavesWhatLinksPointTo) {
                                 "春装/-c.jpg", "春装/a.jpg", "春装/a_2.jpg", "春装/" + cut + ".jpg",
                                 "春装/b.gif", "春装/film.swf", "春装/sized.jpg", "春装/裙.png"}));
   EXPECT_EQ(ReadWholeFile(folder.Path() / "春装/a_2.jpg"), "GIF8 b/a.jpg");
+
+  if (!KeepsNotes(folder.Path())) return;
+  run.owners.clear();  // another run knows them apart, too
+  const std::string other = "https://x.cn/c/a.jpg";
+  shop.answers[other] = {.status = 200, .body = "GIF8 c"};
+  for (const auto& link : {other, std::string("https://x.cn/b/a.jpg")})
+    EXPECT_EQ(save(link), Result::kDone);
+  EXPECT_EQ(shop.asked, std::vector<std::string>{other});
+  EXPECT_EQ(ReadWholeFile(folder.Path() / "春装/a_3.jpg"), "GIF8 c");
 }
 
 }  // namespace

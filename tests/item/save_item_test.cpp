@@ -1,7 +1,6 @@
 #include "item/save_item.h"
 
 #include <gtest/gtest.h>
-#include <sys/xattr.h>
 
 #include "core/encoding.h"
 #include "core/html.h"
@@ -153,8 +152,7 @@ TEST_F(SaveItemTest, AsksForThePagesOwnPicture) {
 }
 
 TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
-  if (setxattr(folder.Path().c_str(), "user.corvalo.test", "", 0, 0) != 0)
-    GTEST_SKIP() << "this disk keeps nothing with a folder";
+  if (!KeepsNotes(folder.Path())) GTEST_SKIP();
   const auto asked = [&](const std::string& page) {
     run.owners.clear();
     shop.asked.clear();
@@ -233,8 +231,7 @@ TEST_F(SaveItemTest, FillsGapsInASecondRun) {
 
 // Disks have little room for what is kept with a folder.
 TEST_F(SaveItemTest, KnowsManyLongNames) {
-  if (setxattr(folder.Path().c_str(), "user.corvalo.test", "", 0, 0) != 0)
-    GTEST_SKIP() << "this disk keeps nothing with a folder";
+  if (!KeepsNotes(folder.Path())) GTEST_SKIP();
   settings.folder_template = "商品标题";
   settings.folder_in_names = true;
   std::string links;
@@ -535,6 +532,7 @@ TEST_F(SaveItemTest, KeepsItemsApart) {
   Save(page);
   EXPECT_EQ(folder.Files(), (std::vector<std::string>{"Bag/主图/1.jpg", "春装/Bag/主图/1.jpg",
                                                       "春装/Bag_2/主图/1.jpg"}));
+  if (!KeepsNotes(folder.Path())) return;
   // Another run knows whose folder it is.
   run.owners.clear();
   job.group.clear();

@@ -89,6 +89,8 @@ class DownloadRun::Worker : public Progress {
     run_.folder = order_.settings.save_folder;
     // Users name new folders, but what lies above them is gone with a disk.
     if (!fs::exists(run_.folder)) fs::create_directory(run_.folder);
+    if (const fs::path killed = ReadWholeFile(order_.place); !killed.empty())
+      RemoveUnfinished(killed);
     MakeRunFolder();
     folder_.emplace(run_.folder);
   }
@@ -105,8 +107,6 @@ class DownloadRun::Worker : public Progress {
     const auto name = TimeText("%Y%m%d_%H%M%S") + "共下图" + std::to_string(job_.total) + "个地址";
     Status("正在创建文件夹名为：" + name);
     fs::create_directories(run_.folder /= name);
-    if (const fs::path killed = ReadWholeFile(order_.place); !killed.empty())
-      RemoveUnfinished(killed);
     WriteWholeFile(order_.place, run_.folder.string());
     Status("文件夹：《" + name + "》已创建成功！");
   }
