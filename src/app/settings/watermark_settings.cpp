@@ -33,6 +33,8 @@ WatermarkSettings::WatermarkSettings(Settings& settings, std::filesystem::path f
       folder_(std::move(folder)),
       ui_(std::make_unique<Ui::WatermarkSettings>()) {
   ui_->setupUi(this);
+  // Qt takes fonts with all signs of East Asia for Korean ones.
+  ui_->font->setSampleTextForSystem(QFontDatabase::Korean, "中文字体");
   ShowSettings(settings_, *this);
   const auto& mark = settings_.watermark;
   if (mark.font.empty()) ui_->font->setCurrentText(font().family());
