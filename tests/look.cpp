@@ -23,7 +23,7 @@
 #include "albums/internet.h"
 #include "app/albums/album_window.h"
 #include "app/collect/collect_window.h"
-#include "app/shared/once.h"
+#include "app/shared/screen.h"
 #include "app/shared/skin.h"
 #include "app/shared/tick_list.h"
 #include "app/waiting.h"

@@ -11,7 +11,7 @@
 #include "app/albums/text.h"
 #include "app/settings/watermark_settings.h"
 #include "app/shared/ask.h"
-#include "app/shared/once.h"
+#include "app/shared/screen.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "ui_album_window.h"

@@ -16,7 +16,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/links.h"
-#include "app/shared/once.h"
+#include "app/shared/screen.h"
 #include "app/shared/skin.h"
 #include "app/shared/text.h"
 #include "app/tools/link_check_window.h"

@@ -20,7 +20,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/icon.h"
 #include "app/shared/links.h"
-#include "app/shared/once.h"
+#include "app/shared/screen.h"
 #include "app/shared/text.h"
 #include "app/tools/link_check_window.h"
 #include "app/tools/long_picture_tool.h"

@@ -5,51 +5,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <QScreen>
 #include <QSocketNotifier>
-#include <QWindow>
 #include <array>
 
+#include "app/shared/screen.h"
+
 namespace fs = std::filesystem;
-
-QSize RoomFor(const QWidget* window) {
-  constexpr QSize kFrame(10, 40);
-  return window->screen()->availableSize() - kFrame;
-}
-
-void ComeToFront(QWidget* window) {
-  if (!window->isVisible()) window->resize(window->size().boundedTo(RoomFor(window)));
-  // In the middle. Qt would put the titles of tall windows above the screen.
-  if (window->windowHandle() == nullptr) {
-    const auto free = (RoomFor(window) - window->size()) / 2;
-    window->move(window->screen()->availableGeometry().topLeft() +
-                 QPoint(free.width(), free.height()));
-  }
-  window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
-  window->show();
-  window->raise();
-  window->activateWindow();
-}
-
-void LeaveScreen(QWidget* window) {
-  for (auto* part : window->findChildren<QWidget*>())
-    if (part->isWindow()) part->hide();
-  window->hide();
-}
-
-// Without a wish of its own the desktop would choose a new place for it.
-void HideForAWhile(QWidget* window) {
-  window->windowHandle()->setFramePosition(window->frameGeometry().topLeft());
-  window->hide();
-}
-
-void MakeRoomWith(QWidget* tool, QWidget* window) {
-  if (window->isVisible() != tool->isMinimized()) return;
-  if (tool->isMinimized()) return HideForAWhile(window);
-  window->show();
-  tool->raise();
-  tool->activateWindow();
-}
 
 // The system lets go of the lock whatever ends the program. Where there is no place for a pipe,
 // each start is the first: better two windows than none.
