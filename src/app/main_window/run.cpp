@@ -82,7 +82,7 @@ class DownloadRun::Worker : public Progress {
 
  private:
   std::string Rest() const {
-    return failed_ == 0 ? "" : "其中" + std::to_string(failed_) + "个未成功，已在列表中标出。";
+    return failed_ == 0 ? "" : "其中" + std::to_string(failed_) + "个未成功，指向标红的链接可看原因。";
   }
 
   void OpenRunFolder() {
