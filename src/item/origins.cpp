@@ -98,6 +98,11 @@ void Origins::Note(const fs::path& path, const std::string& source) {
   files_.push_back({name, key, SizeOf(path)});
 }
 
+void Origins::Forget(const fs::path& path) {
+  const auto name = path.lexically_relative(folder_);
+  std::erase_if(files_, [&](const File& file) { return file.name == name; });
+}
+
 // Where there is no room for all, the rest is fetched again.
 void Origins::Keep() const {
   if (folder_.empty()) return;

@@ -19,6 +19,7 @@ class Origins {
   std::filesystem::path WithBytes(std::string_view bytes) const;
 
   void Note(const std::filesystem::path& path, const std::string& source);
+  void Forget(const std::filesystem::path& path);  // another picture takes its place
   void Keep() const;
 
  private:

@@ -298,6 +298,7 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
                         : files_.NextPicture(batch.kind, batch.pictures[i].name, saved.link,
                                              PictureEnding(saved.link, picture.extension));
   WriteWholeFile(path, picture.bytes, Flush::kLater);
+  batch.origins.Forget(path);
   saved = {saved.link, path, picture.width, picture.height};
   if (!batch.target) files_.Count();
 }

@@ -191,6 +191,13 @@ TEST_F(SaveItemTest, LeavesWhatIsThereInASecondRun) {
   EXPECT_EQ(ReadWholeFile(path("4.jpg")), shop.answers[d].body);
   EXPECT_EQ(messages.counter, "新下载：2个文件");
 
+  // The shop changes its first picture, and changes it back.
+  Picture("https://shop.cn/x.jpg", "x");
+  EXPECT_EQ(asked(R"({"id":"7","main":["/x.jpg"]})"), Links{"https://shop.cn/x.jpg"});
+  EXPECT_EQ(ReadWholeFile(path("1.jpg")), shop.answers["https://shop.cn/x.jpg"].body);
+  EXPECT_EQ(asked(R"({"id":"7","main":["/a.jpg"]})"), Links{a});
+  EXPECT_EQ(ReadWholeFile(path("1.jpg")), shop.answers[a].body);
+
   // Where the folder was copied without what is kept with it, the bytes tell.
   removexattr(path("").parent_path().c_str(), "user.corvalo.origins");
   EXPECT_EQ(asked(page(R"(,"/d.jpg")")), (Links{a, copy, b, c, d}));
