@@ -60,7 +60,8 @@ std::uintmax_t SizeOf(const fs::path& path) {
 
 Origins::Origins(fs::path folder) : folder_(std::move(folder)) {
   std::istringstream lines(Unpacked(ReadNote(folder_, kFiles)));
-  for (File file; lines >> file.key >> file.size && std::getline(lines.ignore(), file.name);)
+  for (File file;
+       lines >> file.key >> file.size >> file.place && std::getline(lines.ignore(), file.name);)
     if (SizeOf(folder_ / file.name) > 0) files_.push_back(file);  // a power cut may have emptied it
   std::error_code none;
   for (fs::directory_iterator at(folder_, none), end; at != end; at.increment(none))
@@ -76,10 +77,11 @@ bool Origins::IsUsers(const fs::directory_entry& entry) const {
          });
 }
 
-fs::path Origins::Find(const std::string& source) const {
+Origins::Known Origins::Find(const std::string& source) const {
   if (files_.empty()) return {};
   const auto file = std::ranges::find(files_, Key(source), &File::key);
-  return file == files_.end() ? fs::path() : folder_ / file->name;
+  if (file == files_.end()) return {};
+  return {folder_ / file->name, file->place};
 }
 
 fs::path Origins::WithBytes(std::string_view bytes) const {
@@ -89,13 +91,13 @@ fs::path Origins::WithBytes(std::string_view bytes) const {
   return same == of_user_.end() ? fs::path() : *same;
 }
 
-void Origins::Note(const fs::path& path, const std::string& source) {
-  const auto name = path.lexically_relative(folder_).string();
+void Origins::Note(const Known& file, const std::string& source) {
+  const auto name = file.path.lexically_relative(folder_).string();
   const auto key = Key(source);
   const auto known = std::ranges::find(files_, key, &File::key);
   if (known != files_.end() && known->name == name) return;  // with the size that it had from us
-  std::erase_if(files_, [&](const File& file) { return file.key == key; });
-  files_.push_back({name, key, SizeOf(path)});
+  std::erase_if(files_, [&](const File& one) { return one.key == key; });
+  files_.push_back({name, key, SizeOf(file.path), file.place});
 }
 
 void Origins::Forget(const fs::path& path) {
@@ -112,8 +114,8 @@ void Origins::Keep() const {
 
 bool Origins::Keep(size_t count) const {
   std::string text;
-  for (const auto& [name, key, size] : std::span(files_).first(count))
-    text += key + " " + std::to_string(size) + " " + name + "\n";
+  for (const auto& [name, key, size, place] : std::span(files_).first(count))
+    text += key + " " + std::to_string(size) + " " + std::to_string(place) + " " + name + "\n";
   return WriteNote(folder_, kFiles, Packed(text));
 }
 

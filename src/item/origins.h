@@ -11,14 +11,18 @@ class Origins {
  public:
   explicit Origins(std::filesystem::path folder);  // empty: nothing is known or kept
 
-  // The file that a picture has from an earlier run. Empty: none.
-  std::filesystem::path Find(const std::string& source) const;
+  // The file that a picture has from an earlier run, and at which of its places it was found.
+  struct Known {
+    std::filesystem::path path = {};  // empty: none
+    size_t place = 0;
+  };
+  Known Find(const std::string& source) const;
   // Files that must stay: the user's own, or edited since.
   const std::vector<std::filesystem::path>& OfUser() const { return of_user_; }
   // One of them that holds just these bytes.
   std::filesystem::path WithBytes(std::string_view bytes) const;
 
-  void Note(const std::filesystem::path& path, const std::string& source);
+  void Note(const Known& file, const std::string& source);
   void Forget(const std::filesystem::path& path);  // another picture takes its place
   void Keep() const;
 
@@ -26,6 +30,7 @@ class Origins {
   struct File {
     std::string name, key;
     std::uintmax_t size;
+    size_t place;
   };
   bool IsUsers(const std::filesystem::directory_entry& entry) const;
   bool Keep(size_t count) const;

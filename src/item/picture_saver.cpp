@@ -73,6 +73,7 @@ struct PictureSaver::Batch {
   Origins origins;
   std::vector<Saved> saved;
   std::vector<size_t> same;  // the picture that stands in for each, mostly itself
+  std::vector<size_t> place = std::vector<size_t>(pictures.size());  // where each was found
   // Whose numbers are taken: they are there, or may come at another time.
   std::vector<bool> numbered = std::vector<bool>(pictures.size());
   size_t passed = 0;  // so many pictures have, or don't need one
@@ -143,7 +144,7 @@ std::vector<PictureSaver::Saved> PictureSaver::Save(Kind kind, const std::vector
   for (size_t i = 0; i < pictures.size(); ++i) {
     const auto& [link, path, width, height] = batch.saved[batch.same[i]];
     batch.saved[i] = {batch.saved[i].link, path, width, height};
-    if (!path.empty()) batch.origins.Note(path, sources[i]);
+    if (!path.empty()) batch.origins.Note({path, batch.place[i]}, sources[i]);
   }
   if (std::ranges::any_of(batch.saved, HasFile)) batch.origins.Keep();
   return std::move(batch.saved);
@@ -174,14 +175,16 @@ void PictureSaver::Recall(Batch& batch, std::vector<size_t>& chosen) {
     if (!files_.IsNew(path)) files_.Reserve(path);
   std::map<std::filesystem::path, size_t> first;  // copies share a file
   std::erase_if(chosen, [&](size_t i) {
-    const auto path = batch.origins.Find(batch.Source(i));
+    const auto& [path, place] = batch.origins.Find(batch.Source(i));
     if (path.empty() || files_.IsNew(path)) return false;
     const auto [known, is_new] = first.try_emplace(path, i);
     batch.same[i] = known->second;
     if (is_new) {
       files_.Reserve(path);
       const auto size = PictureSize(path);
-      batch.saved[i] = {batch.saved[i].link, path, size.width(), size.height()};
+      const auto places = Places(batch, i);
+      batch.saved[i] = {places[std::min(place, places.size() - 1)], path, size.width(),
+                        size.height()};
       batch.numbered[i] = true;
       files_.CountOlder();
     }
@@ -265,6 +268,7 @@ bool PictureSaver::Takes(Batch& batch, const Search& search) {
     batch.numbered[i] = answer.MayPass();
   } else {
     batch.saved[i].link = places[place];
+    batch.place[i] = place;
     if (!IsCopy(batch, i, answer.body)) return true;
     progress_.Counter("过滤重复的图片");
   }

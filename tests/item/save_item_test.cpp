@@ -229,6 +229,14 @@ TEST_F(SaveItemTest, FillsGapsInASecondRun) {
             (std::vector<std::string>{"7/主图/1.jpg", "7/主图/2.jpg", "7/主图/3.jpg"}));
   EXPECT_EQ(ReadWholeFile(folder.Path() / "7/主图/2.jpg"), b.body);
 
+  // The remote page keeps the addresses of the larger copies.
+  settings.remote_page = true;
+  for (int round = 1; round <= 2; ++round) {
+    Save(page + R"(<section><img src="/c.jpg_60x60.jpg"></section>)");
+    const auto now = ReadWholeFile(folder.Path() / "7/细节图/远程详情页.html");
+    EXPECT_EQ(PictureAddress(now), "https://shop.cn/c.jpg") << round;
+  }
+
   settings.first_main_only = true;
   run.folder = folder.Path() / "first";
   shop.answers["https://shop.cn/a.jpg"] = {.status = 503};
