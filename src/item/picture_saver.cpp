@@ -179,12 +179,12 @@ void PictureSaver::Recall(Batch& batch, std::vector<size_t>& chosen) {
     if (path.empty() || files_.IsNew(path)) return false;
     const auto [known, is_new] = first.try_emplace(path, i);
     batch.same[i] = known->second;
+    const auto places = Places(batch, i);
+    batch.saved[i].link = places[std::min(place, places.size() - 1)];
     if (is_new) {
       files_.Reserve(path);
       const auto size = PictureSize(path);
-      const auto places = Places(batch, i);
-      batch.saved[i] = {places[std::min(place, places.size() - 1)], path, size.width(),
-                        size.height()};
+      batch.saved[i] = {batch.saved[i].link, path, size.width(), size.height()};
       batch.numbered[i] = true;
       files_.CountOlder();
     }
