@@ -5,7 +5,6 @@
 #include "core/encoding.h"
 #include "core/files.h"
 #include "core/html.h"
-#include "core/stop.h"
 #include "core/text.h"
 #include "item/records.h"
 
@@ -38,7 +37,7 @@ void ReviewSaver::Save(const Site& site, const Page& page, const std::string& it
       WriteWholeFile(folder / "评论内容.txt", Utf8BytesToGbk(text_), Flush::kLater);
     empty = found.reviews.empty() ? empty + 1 : 0;
     const bool is_last = empty == site.empty_review_pages || number == found.last;
-    if (is_last || ++number > settings_.last_review_page || !Pause(stop_, pause)) break;
+    if (is_last || ++number > settings_.last_review_page || !web_.Rest(pause)) break;
   }
   if (!rows_.empty()) {
     WriteWholeFile(folder / ("评论表格" + SafeFileName(item_id) + ".xls"),

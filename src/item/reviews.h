@@ -1,7 +1,6 @@
 #pragma once
 
 #include <set>
-#include <stop_token>
 #include <string>
 
 #include "core/settings.h"
@@ -12,13 +11,8 @@
 // Buyers' reviews of one item: their pictures and videos, a text and a table.
 class ReviewSaver {
  public:
-  ReviewSaver(const Settings& settings, ItemWeb& web, ItemFiles& files, PictureSaver& pictures,
-              std::stop_token stop)
-      : settings_(settings),
-        web_(web),
-        files_(files),
-        pictures_(pictures),
-        stop_(std::move(stop)) {}
+  ReviewSaver(const Settings& settings, ItemWeb& web, ItemFiles& files, PictureSaver& pictures)
+      : settings_(settings), web_(web), files_(files), pictures_(pictures) {}
 
   // Takes the pages that the user asked for, as far as the shop has any.
   void Save(const Site& site, const Page& page, const std::string& item_id);
@@ -38,7 +32,6 @@ class ReviewSaver {
   ItemWeb& web_;
   ItemFiles& files_;
   PictureSaver& pictures_;
-  const std::stop_token stop_;
   std::set<std::string> seen_;  // pictures: many buyers praise with the same one
   std::string text_;
   std::vector<std::vector<std::string>> rows_;

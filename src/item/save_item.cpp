@@ -382,7 +382,7 @@ std::vector<std::string> Saver::SavePackagePictures(const fs::path& folder,
 void Saver::SaveReviews() {
   Status("正在下载评论图……");
   if (settings_.ignore_checks) web_.IgnoreChecks();
-  ReviewSaver(settings_, web_, files_, pictures_, stop_).Save(site_, page_, item_.id);
+  ReviewSaver(settings_, web_, files_, pictures_).Save(site_, page_, item_.id);
 }
 
 void Saver::WriteRecords() {

@@ -11,7 +11,7 @@ std::map<std::string, std::string> SaveInto(const TestFolder& folder, const Samp
   Settings settings;
   settings.folder_template = "商品标题";
   settings.local_page = settings.remote_page = settings.record_title = true;
-  settings.other_pictures = settings.mobile = settings.drop_duplicates = true;
+  settings.other_pictures = settings.mobile = settings.drop_duplicates = settings.reviews = true;
   settings.package = false;  // it tells the time
   SampleShop shop({item});
   Run run{.folder = folder.Path()};
