@@ -48,7 +48,7 @@ std::string AlbumNotice(const std::string& link) {
 
 }  // namespace
 
-// Walks the list. All members belong to the run's thread.
+// Walks the list. All members belong to the run's thread, which alone changes them.
 class DownloadRun::Worker : public Progress {
  public:
   Worker(DownloadRun& out, std::stop_token stop)
