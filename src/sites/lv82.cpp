@@ -15,7 +15,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = LinkId(page.link);
   item.title = Without(Element(text, "<title"), {"名媛网"});
-  item.code = Cut(text, "商品货号：</strong>", " ");
+  item.code = Before(Cut(text, "商品货号：</strong>", "<"), " ");
   item.main = Values(Cut(text, "imglist'>", "</ul>"), "jhref");
   // Other items may stand in front: the last colours are this one's.
   item.attributes = Colours(Unescaped(FromLast(text, "颜色：</strong>")));
