@@ -18,6 +18,7 @@
 #include <QSlider>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QToolTip>
 #include <QUrl>
 #include <QWheelEvent>
 
@@ -339,6 +340,13 @@ TEST_F(MainWindowTest, ForgivesAnUnsteadyHand) {
   rule->setFocus();
   turn(rule);
   EXPECT_EQ(rule->currentIndex(), 1);
+
+  QToolTip::showText(window_->pos(), "Ctrl+Enter", window_.get());
+  const auto windows = QApplication::topLevelWidgets();
+  const auto tip =
+      std::ranges::find_if(windows, [](auto* one) { return one->inherits("QTipLabel"); });
+  ASSERT_NE(tip, windows.end());
+  EXPECT_TRUE((*tip)->windowFlags() & Qt::WindowTransparentForInput);
 
   Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
   QTest::mouseClick(Get<QPushButton>("download"), Qt::LeftButton);

@@ -20,6 +20,8 @@ bool SteadyHand::eventFilter(QObject* object, QEvent* event) {
   switch (event->type()) {
     case QEvent::Polish:  // the wheel must not bring the focus either
       if (TakesWheel(object)) qobject_cast<QWidget*>(object)->setFocusPolicy(Qt::StrongFocus);
+      if (object->inherits("QTipLabel"))  // Qt's tips, which may cover what is clicked next
+        qobject_cast<QWidget*>(object)->setWindowFlag(Qt::WindowTransparentForInput);
       return false;
     case QEvent::Wheel:
       if (!TakesWheel(object) || qobject_cast<QWidget*>(object)->hasFocus()) return false;

@@ -3,7 +3,8 @@
 #include <QObject>
 
 // Leaves out what hands do by accident, in all windows: the wheel over a control that only lies in
-// its way, and the second half of a double click on a button.
+// its way, the second half of a double click on a button, and clicks on tips, which go to what lies
+// below.
 class SteadyHand : public QObject {
  public:
   using QObject::QObject;
