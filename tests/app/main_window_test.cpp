@@ -346,7 +346,9 @@ TEST_F(MainWindowTest, ForgivesAnUnsteadyHand) {
   const auto tip =
       std::ranges::find_if(windows, [](auto* one) { return one->inherits("QTipLabel"); });
   ASSERT_NE(tip, windows.end());
-  EXPECT_TRUE((*tip)->windowFlags() & Qt::WindowTransparentForInput);
+  QEnterEvent enter({}, {}, {});
+  QCoreApplication::sendEvent(*tip, &enter);
+  EXPECT_FALSE((*tip)->isVisible()) << "it would take the click that is meant for a button";
 
   Get<UrlList>("links")->setPlainText("https://www.wsy.com/item.htm?id=12");
   QTest::mouseClick(Get<QPushButton>("download"), Qt::LeftButton);

@@ -20,8 +20,9 @@ bool SteadyHand::eventFilter(QObject* object, QEvent* event) {
   switch (event->type()) {
     case QEvent::Polish:  // the wheel must not bring the focus either
       if (TakesWheel(object)) qobject_cast<QWidget*>(object)->setFocusPolicy(Qt::StrongFocus);
-      if (object->inherits("QTipLabel"))  // Qt's tips, which may cover what is clicked next
-        qobject_cast<QWidget*>(object)->setWindowFlag(Qt::WindowTransparentForInput);
+      return false;
+    case QEvent::Enter:  // whoever points to one of Qt's tips wants what it covers
+      if (object->inherits("QTipLabel")) qobject_cast<QWidget*>(object)->hide();
       return false;
     case QEvent::Wheel:
       if (!TakesWheel(object) || qobject_cast<QWidget*>(object)->hasFocus()) return false;
