@@ -116,6 +116,16 @@ TEST_F(BrowserTest, LogInReachesTheWorkerAndTheNextSession) {
   EXPECT_NE(Result(stranger).find("cookies: <"), std::string::npos);
 }
 
+TEST_F(BrowserTest, LeavesRoomForTheFirstAddress) {
+  browser_->Open("");
+  const auto windows = QApplication::topLevelWidgets();
+  const auto window = std::ranges::find_if(
+      windows, [](auto* one) { return one->template findChild<QProgressBar*>() != nullptr; });
+  ASSERT_NE(window, windows.end());
+  Until([&] { return !(*window)->findChild<QProgressBar*>()->isVisible(); });
+  EXPECT_EQ((*window)->findChild<QLineEdit*>()->text(), "");
+}
+
 TEST_F(BrowserTest, ShowsWhatTheUserOpensLast) {
   browser_->Open(shop_.Url("/item"));
   browser_->Open(shop_.Url("/login"));

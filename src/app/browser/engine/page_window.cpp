@@ -85,8 +85,9 @@ void PageWindow::AddControls(BrowserHost& host) {
   const auto open = [=, this] { view_->load(QUrl::fromUserInput(address->text().trimmed())); };
   connect(address, &QLineEdit::returnPressed, this, open);
   connect(go, &QPushButton::clicked, this, open);
-  connect(view_, &QWebEngineView::urlChanged, address,
-          [=](const QUrl& url) { address->setText(url.toDisplayString()); });
+  connect(view_, &QWebEngineView::urlChanged, address, [=](const QUrl& url) {
+    if (url.scheme() != "about") address->setText(url.toDisplayString());  // the empty page
+  });
   connect(reload, &QPushButton::clicked, view_, &QWebEngineView::reload);
   connect(view_, &QWebEngineView::loadProgress, progress, [=](int percent) {
     progress->setValue(percent);
