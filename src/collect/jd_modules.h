@@ -10,9 +10,14 @@ std::string JdAppId(const std::string& page);
 
 // Pages consist of modules, which one can also ask for alone. Each of these begins with its tag.
 std::vector<std::string> JdModules(const std::string& page);
+// What a page says of all its modules.
+struct JdPageIds {
+  std::string app, shop, vender, domain_key, category, prototype;
+};
+JdPageIds JdPageIdsOf(const std::string& page);
 // The address with all that names one of them.
 std::string JdModuleAddress(std::string_view address, const std::string& module,
-                            const std::string& page);
+                            const JdPageIds& page);
 // Asks as JD's pages do: a header tells who it is.
 std::string JdText(const std::string& address, Web& web);
 

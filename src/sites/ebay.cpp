@@ -23,14 +23,8 @@ std::vector<std::string> MainPictures(std::string_view page) {
   return pictures;
 }
 
-// What stands behind a marker, to the end where the other one is missing.
-std::string Behind(std::string_view page, std::string_view from, std::string_view to) {
-  const auto start = Find(page, from);
-  return start == std::string_view::npos ? "" : Before(page.substr(start + from.size()), to);
-}
-
 std::string InFrame(std::string_view frame) {
-  return FirstOf({Behind(frame, "<div id='ds_div'>", "</table><span id='closeHtml'>"),
+  return FirstOf({Before(Behind(frame, "<div id='ds_div'>"), "</table><span id='closeHtml'>"),
                   Element(frame, "x-item-description-child")});
 }
 
@@ -44,7 +38,7 @@ std::string FrameAddress(std::string_view page) {
 
 // The seller's own page mostly stands in a frame. Some only the browser gets.
 std::string Description(std::string_view page, const Wanted& wanted, Web& web) {
-  auto html = Behind(page, "<div id='desc_div' class=''>", "<div id='qaCntId'");
+  auto html = Before(Behind(page, "<div id='desc_div' class=''>"), "<div id='qaCntId'");
   if (const auto url = FrameAddress(page); wanted.description && !url.empty()) {
     html = FirstOf({InFrame(web.Text({url})), html});
     if (PlainText(html).empty() && PictureAddresses(html).empty())

@@ -96,7 +96,7 @@ void AlbumList::Show(const AlbumRow& row) {
     if (ticks_) item.album.number = topLevelItemCount();
   }
   item.state = row.state;
-  if (!row.folder.empty()) item.folder = QString::fromStdString(row.folder);
+  if (!row.folder.empty()) item.folder = Text(row.folder.native());
   auto shown = row;
   shown.album.number = item.album.number;
   const auto cells = Cells(columns_, shown);

@@ -116,7 +116,7 @@ void AlbumWindow::ShowLines() {
   });
   if (tool.file.empty()) return;
   const auto kept = FileBytesToText(ReadWholeFile(outside_.folder / tool.file));
-  lines->setPlainText(QString::fromStdString(kept).remove('\r'));
+  lines->setPlainText(Text(kept).remove('\r'));
   connect(lines, &UrlList::textChanged, this, [this] { keep_lines_.Soon(); });
 }
 
@@ -124,7 +124,7 @@ void AlbumWindow::KeepLines() try {
   WriteWholeFile(outside_.folder / site_.tool.file,
                  Utf8BytesToGbk(Replace(ui_->lines->Text(), "\n", "\r\n")));
 } catch (const fs::filesystem_error& error) {
-  ui_->status->setText(QString::fromStdString(NotWritten(error)));
+  ui_->status->setText(Text(NotWritten(error)));
 }
 
 // Only this site's links. All others stay where they are, for whoever copied them.
@@ -196,7 +196,7 @@ void AlbumWindow::Export() {
   try {
     WriteWholeFile(file.toStdString(), Utf8BytesToGbk(ui_->albums->SelectedAsTable()));
   } catch (const fs::filesystem_error& error) {
-    return Tell(this, QString::fromStdString(NotWritten(error)));
+    return Tell(this, Text(NotWritten(error)));
   }
   ui_->status->setText(
       QString("所选择的%1个记录已经导出表格了！请用EXCEL打开即可。").arg(rows.size()));
