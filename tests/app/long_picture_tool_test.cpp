@@ -20,7 +20,6 @@ class LongPictureToolTest : public testing::Test {
  protected:
   LongPictureToolTest() {
     settings_.save_folder = folder_.Path();
-    settings_.long_picture.fit_height = true;
     tool_ = std::make_unique<LongPictureTool>(
         settings_, [this] { ++kept_; }, &main_);
     main_.show();

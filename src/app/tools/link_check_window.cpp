@@ -9,12 +9,6 @@
 #include "core/text.h"
 #include "ui_link_check_window.h"
 
-namespace {
-
-bool IsHeader(const std::string& line) { return !GroupName(line).empty(); }
-
-}  // namespace
-
 LinkCheckWindow::LinkCheckWindow(Outside outside, QWidget* parent)
     : QDialog(parent), outside_(std::move(outside)), ui_(std::make_unique<Ui::LinkCheckWindow>()) {
   ui_->setupUi(this);
