@@ -83,6 +83,7 @@ extern const AlbumSite IvskyAlbums{
         .address = {"天堂图片列表页：", R"(www\.ivsky\.com/)",
                     "请输入正确的天堂图片网址！\n\n如：http://www.ivsky.com/tupian/",
                     "http://www.ivsky.com/tupian/", "http://"},
+        .clears = true,
         .list = "获取图片",
         .options = {{.caption = kFullSize, .live = true}},
         .columns = {{"标题", Cell::kTitle}, {"图片数量", Cell::kCount}, {"状态", Cell::kState}},

@@ -8,10 +8,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   Item item;
   item.id = LinkId(page.link);
   item.title = Without(Before(Element(text, "<title"), "_【"), {"E宠商城"});
-  for (const auto& url : Values(Cut(text, "oborder'", "</ul>"), "smallImage"))
-    item.main.push_back(Before(url, "@"));  // which size
+  item.main = Values(Cut(text, "oborder'", "</ul>"), "smallImage");
   item.attributes = TitledPictures(Cut(text, "fmimg'>", "</div>"));
-  for (auto& value : item.attributes) value.url = Before(value.url, "@");
+  Enlarge(item, WithoutSize);
   item.videos = {{Value(text, "_ITEMVIDEO")}};
   item.description = Element(text, "imgdetail'>");
   return item;

@@ -14,8 +14,8 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   Item item;
   item.id = LinkNumber(page.link, "itemId");
   item.title = FirstName(text);
-  for (const auto& url : Values(text, "'url'"))
-    item.main.push_back(Before(url, "@"));  // which size
+  item.main = Values(text, "'url'");
+  Enlarge(item, WithoutSize);
   if (wanted.description) item.description = web.Text({Value(text, "pcDetailUrl")});
   return item;
 }

@@ -44,7 +44,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site XiaohongshuNoteDownloader{.marker = kCheck.item,
-                                            .open = OpenGate<kCheck>,
+                                            .gate = kCheck,
                                             .code = {"NA", 6},
                                             .main_video = "商品标题",
                                             .article = true,

@@ -25,7 +25,6 @@ std::map<std::string, std::string> SaveInto(const TestFolder& folder, const Samp
 TEST(SecondRun, LeavesItemsOfAllShopsAsTheyAre) {
   for (const auto& item : ReadSampleItems(SHOP_FOLDER)) {
     const TestFolder folder;
-    if (!KeepsNotes(folder.Path())) GTEST_SKIP();
     const auto before = SaveInto(folder, item);
     EXPECT_TRUE(SaveInto(folder, item) == before) << item.link;
   }

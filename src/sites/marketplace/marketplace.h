@@ -19,6 +19,7 @@ constexpr Site MarketplaceSite(Page (*open)(const std::string& link, Web&),
           .styled_names = true,
           .value_name = ValueName::kSetNumber,
           .description_digits = 0,
+          .mobile_ids = true,
           .read = read,
           .package = package};
 }
