@@ -47,7 +47,6 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
   auto album = from;
   album.folder = {"淘宝店铺装修模板_Corvalo", std::string(source.kind)};
   album.shares_folder = true;
-  album.same_name = SameName::kKept;
   album.count = wish.last_page;
   for (int page = 1, left = wish.last_page; page <= pages && left > 0; ++page) {
     const auto text = Ask(source, std::to_string(kOnPage), page, web, wish);

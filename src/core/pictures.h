@@ -15,6 +15,8 @@ struct PictureWish {
   int max_width = 0;      // 0: any
   std::string text = {};  // the text watermark; empty: none
   bool stamp = false;     // the picture watermark
+
+  bool Marks() const { return stamp || !text.empty(); }
 };
 
 struct FinishedPicture {

@@ -238,6 +238,7 @@ TEST_F(AlbumWindowTest, CountsThePicturesOfAllRuns) {
   for (const auto* count : {"已下图： 4 张", "已下图： 8 张"}) {
     Press("save");
     EXPECT_EQ(Get<QLabel>("counter")->text(), count);
+    std::filesystem::remove_all(settings_.save_folder);  // what is there isn't saved again
   }
 }
 
