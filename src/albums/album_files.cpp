@@ -83,7 +83,7 @@ void AlbumFiles::Save(AlbumRow& row) {
       continue;
     }
     before = piece;
-    if (IsThere(piece) || IsCopy(piece)) continue;
+    if (IsCopy(piece) || IsThere(piece)) continue;
     pictures.push_back(file.request);
     pieces_.push_back(piece);
   }

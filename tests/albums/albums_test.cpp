@@ -139,6 +139,18 @@ TEST_P(Albums, AreFoundAndSaved) {
       site.words.log.empty() ? "" : Replace(report.log.str(), folder.Path().string(), "");
   EXPECT_EQ(report.files.str() + report.rows.str() + log + web.shown + ShowFolder(folder),
             item.expected);
+
+  // Once more into the same folder, where the user has changed something.
+  folder.Edit();
+  const auto before = folder.Contents();
+  web.files.clear();
+  SaveAlbums(order, lists ? Ticked(report.found, order.wish) : Lines(item.link, order.wish), web,
+             report, {});
+  EXPECT_EQ(web.files, std::vector<std::string>());
+  const auto after = folder.Contents();
+  for (const auto& [file, bytes] : before) EXPECT_TRUE(after.at(file) == bytes) << file;
+  for (const auto& [file, bytes] : after)
+    EXPECT_TRUE(before.contains(file) || Has(file, "_2.")) << file;
 }
 
 // That server sends a picture only to those who have just seen its page.

@@ -44,6 +44,7 @@ class SampleShop : public Web {
   std::map<std::string, Response> answers;  // what a test wants answered otherwise, by address
   std::map<std::string, std::string> browser_pages;
   std::vector<std::string> asked;  // all addresses in order
+  std::vector<std::string> files;  // those of pictures and videos that came
   int questions = 0;               // of which each may be for several addresses
 
  private:
