@@ -14,7 +14,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
     item.title = title + " " + item.model;
   for (const auto& url : Values(text, "largePic"))
     if (!Has(url, "/111_222_")) item.main.push_back(url);
-  item.description = Cut(text, "<!-- 商品（商家）详情描述 -->", "</script>") + "</script>";
+  item.description = CutToEnd(text, "<!-- 商品（商家）详情描述 -->", "</script>") + "</script>";
   return item;
 }
 

@@ -24,7 +24,7 @@ std::vector<std::string> MainPictures(std::string_view page) {
 }
 
 std::string InFrame(std::string_view frame) {
-  return FirstOf({Before(Behind(frame, "<div id='ds_div'>"), "</table><span id='closeHtml'>"),
+  return FirstOf({CutToEnd(frame, "<div id='ds_div'>", "</table><span id='closeHtml'>"),
                   Element(frame, "x-item-description-child")});
 }
 
@@ -38,7 +38,7 @@ std::string FrameAddress(std::string_view page) {
 
 // The seller's own page mostly stands in a frame. Some only the browser gets.
 std::string Description(std::string_view page, const Wanted& wanted, Web& web) {
-  auto html = Before(Behind(page, "<div id='desc_div' class=''>"), "<div id='qaCntId'");
+  auto html = CutToEnd(page, "<div id='desc_div' class=''>", "<div id='qaCntId'");
   if (const auto url = FrameAddress(page); wanted.description && !url.empty()) {
     html = FirstOf({InFrame(web.Text({url})), html});
     if (PlainText(html).empty() && PictureAddresses(html).empty())

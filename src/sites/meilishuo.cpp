@@ -12,8 +12,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   for (const auto& url : Values(Cut(text, "id='colorList", "</ul>"), "bsrc"))
     item.attributes.push_back({url});
   // Its pictures are <span asrc="a.jpg"> until the page shows them.
-  item.description = Replace(
-      Cut(text, "<span>商品细节</span></h2>", "<a href='#' id='item-check-more"), "<span", "<img");
+  item.description =
+      Replace(CutToEnd(text, "<span>商品细节</span></h2>", "<a href='#' id='item-check-more"),
+              "<span", "<img");
   return item;
 }
 

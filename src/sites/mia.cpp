@@ -12,7 +12,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto strip = FromLast(Replace(text, "big rel'>", "class='small'>"), "class='small'>");
   item.main = PictureAddresses(Before(strip, "</div>"));
   item.attributes = TitledPictures(Before(FromLast(text, "color_list'>"), "</dd>"), "alt");
-  item.description = Cut(text, "alt='商品详情'/></div>", "</div>");
+  item.description = CutToEnd(text, "alt='商品详情'/></div>", "</div>");
   return item;
 }
 
