@@ -4,6 +4,7 @@
 #include <boost/regex.hpp>
 
 #include "collect/lists.h"
+#include "core/digest.h"
 
 namespace {
 
@@ -17,6 +18,7 @@ struct OnePage : Web {
     }
   }
   std::string BrowserPage(const BrowserTask&) override { return {}; }
+  std::string Cookie(const std::string&, const std::string&) override { return "key_1767225600"; }
 
   const std::string page;
   std::vector<Request> asked;
@@ -54,6 +56,14 @@ TEST(JdModules, HearWhoAsks) {
   ASSERT_EQ(asked[1].headers.size(), 1);
   const boost::regex visitor("Cookie: user-key=[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}; cn=0;");
   EXPECT_TRUE(boost::regex_match(asked[1].headers[0], visitor)) << asked[1].headers[0];
+}
+
+TEST(AlibabaShops, SignTheirQuestions) {
+  const auto last = Asked(FindShop("https://a.1688.com"), {}, "sellerMemberId=b2b-7&").back();
+  const auto data = UrlDecodeText(Behind(last.body.value_or(""), "data="));
+  EXPECT_TRUE(Has(data, "b2b-7")) << data;
+  EXPECT_EQ(QueryValue(last.url, "sign"), Md5("key&" + QueryValue(last.url, "t") + "&" +
+                                              QueryValue(last.url, "appKey") + "&" + data));
 }
 
 struct Answer {
