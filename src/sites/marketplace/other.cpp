@@ -8,9 +8,11 @@ namespace {
 
 // The areas that sellers fill themselves come one by one.
 std::vector<std::string> Areas(std::string_view page) {
+  const auto widgets = Pieces(page, "data-widgetid=");
+  if (widgets.empty()) return {};
   const auto instance = FirstOf({Cut(page, "site_instance_id=", "'"), Value(page, "instId")});
   std::vector<std::string> areas;
-  for (const auto& widget : Pieces(page, "data-widgetid=")) {
+  for (const auto& widget : widgets) {
     const auto id = Value(widget, "data-widgetid");
     const bool is_number = !id.empty() && id.find_first_not_of("0123456789") == std::string::npos;
     if (is_number && Has(widget, "data-title='自定义内容区'")) {
