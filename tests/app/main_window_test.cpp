@@ -117,6 +117,23 @@ TEST_F(MainWindowTest, DownloadsAListAndKeepsWhatFailed) {
   EXPECT_TRUE(Idle()) << "a group without links";
 }
 
+TEST_F(MainWindowTest, FollowsWhatPhonesCopyAndKnowsItNextTime) {
+  Open([](std::stop_token, Browser&) {
+    auto shop = std::make_unique<SampleShop>(ReadSampleItems(TESTS_FOLDER "/demo"));
+    shop->answers["https://m.tb.cn/h.a"] = {.status = 200,
+                                            .url = "https://www.wsy.com/item.htm?id=12"};
+    return shop;
+  });
+  for (const bool again : {false, true}) {
+    Get<UrlList>("links")->setPlainText(
+        "【淘宝】https://m.tb.cn/h.a CZ01 「裙」\n点击链接直接打开");
+    Start();
+    EXPECT_EQ(Idle(), again);
+    EXPECT_TRUE(WaitFor([&] { return Idle(); }));
+    EXPECT_EQ(List(), "") << Status();
+  }
+}
+
 TEST_F(MainWindowTest, StopsAtOnceWhateverTheRunWaitsFor) {
   for (const int pause : {1, 10000}) {
     settings_.pause = pause;

@@ -18,7 +18,7 @@ LinkCheckWindow::LinkCheckWindow(Outside outside, QWidget* parent)
   ShowCounts();
 
   connect(ui_->source, &UrlList::textChanged, this, [this] {
-    const auto lines = CleanLines(ui_->source->Text());
+    const auto lines = OnlyLinks(CleanLines(ui_->source->Text()));
     all_ = static_cast<int>(std::ranges::count_if(lines, std::not_fn(IsHeader)));
     ShowCounts();
   });
@@ -58,7 +58,7 @@ void LinkCheckWindow::StartOrStop() {
 
 void LinkCheckWindow::Start() {
   ui_->source->Clean();
-  const auto lines = CleanLines(ui_->source->Text());
+  const auto lines = OnlyLinks(CleanLines(ui_->source->Text()));
   if (lines.empty()) return;
   ui_->words->setPlainText(Text(RemoveDuplicateLines(ui_->words->toPlainText().toStdString())));
   if (!Keep()) return;
