@@ -240,6 +240,32 @@ TEST_F(MainWindowTest, EndsTheDayAfterARun) {
   EXPECT_FALSE(off_);
 }
 
+TEST_F(MainWindowTest, StaysForWhatOtherWindowsHold) {
+  Open([](std::stop_token stop, Browser&) { return std::make_unique<SilentShop>(stop); });
+  const auto open = [this](const char* tool) {
+    Get<QAction>(tool)->trigger();
+    const auto windows = QApplication::topLevelWidgets();
+    return *std::ranges::find_if(windows, [](const auto* window) {
+      return window->isVisible() && dynamic_cast<const ToolWindow*>(window) != nullptr;
+    });
+  };
+  auto* shop = open("whole_shop");
+  shop->findChild<UrlList*>("links")->setPlainText("https://sample.x.yupoo.com/albums");
+  Get<QAction>("quit")->trigger();
+  shop->findChild<QPushButton*>("copy")->click();
+  EXPECT_FALSE(WaitFor([&] { return left_; }, 1500)) << "the user goes on with the links";
+
+  auto* albums = open("yupoo");
+  albums->findChild<QLineEdit*>("address")->setText("https://sample.x.yupoo.com/albums");
+  auto* list = albums->findChild<QPushButton*>("list");
+  list->click();
+  Get("quit_after")->click();
+  Start();
+  EXPECT_FALSE(WaitFor([&] { return left_; }, 1500));
+  list->click();  // ends what it does
+  EXPECT_TRUE(WaitFor([&] { return left_; }));
+}
+
 TEST_F(MainWindowTest, DoesWhatTheAdvancedSettingsSay) {
   settings_.silent = settings_.clear_by_double_click = true;
   settings_.closing = Settings::Closing::kAfterRun;
