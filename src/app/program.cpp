@@ -13,6 +13,7 @@
 #include <QStyledItemDelegate>
 #include <QTranslator>
 #include <csignal>
+#include <functional>
 
 #include "app/main_window/power_off.h"
 #include "app/shared/icon.h"
@@ -45,6 +46,20 @@ class Style : public QProxyStyle {
   }
 };
 
+// When the desktop's session ends, Qt would close each window, and they would ask the user.
+class Application : public QApplication {
+ public:
+  using QApplication::QApplication;
+  std::function<void()> leave;
+
+ protected:
+  bool event(QEvent* event) override {
+    if (event->type() != QEvent::Quit || leave == nullptr) return QApplication::event(event);
+    leave();
+    return true;
+  }
+};
+
 // A signal may come in the middle of anything, so it only rings here, and the program ends like its
 // window. A second one ends it at once.
 int bell[2];
@@ -70,7 +85,7 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
   if (!start.IsFirst()) return 0;
 
   QCoreApplication::setAttribute(Qt::AA_DontShowIconsInMenus);
-  QApplication application(argc, argv);
+  Application application(argc, argv);
   QApplication::setStyle(new Style);
   QApplication::setWindowIcon(QIcon(":/icons/corvalo.svg"));
   // The window may be hidden while another one closes.
@@ -94,6 +109,7 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
   QObject::connect(&window, &MainWindow::Left, &application, [] { QCoreApplication::exit(); });
   start.ShowWhenCalled(&window);
   LeaveOnSignals(&window);
+  application.leave = [&window] { window.Leave(); };
   window.show();
   return QApplication::exec();
 }
