@@ -125,8 +125,8 @@ void PictureSaver::Expect(const std::vector<Picture>& pictures) {
     // A list has each picture once, whatever its size.
     const auto own = PictureKey(source_, picture.url);
     if (listed.try_emplace(larger, own).first->second != own) not_larger_.insert(larger);
-    if (source_.sized_names || larger == link) continue;
     const auto key = CopyKey(link);
+    if (source_.sized_names || key == larger) continue;  // square copies are cropped at times
     if (copies_.try_emplace(larger, key).first->second != key) not_larger_.insert(larger);
   }
 }
