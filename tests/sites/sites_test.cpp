@@ -15,14 +15,14 @@
 
 namespace {
 
-constexpr Wanted kAll{.main = true,
-                      .attributes = true,
-                      .galleries = true,
-                      .mobile = true,
-                      .description = true,
-                      .other = true,
-                      .video = true,
-                      .package = true};
+const Wanted kAll{.main = true,
+                  .attributes = true,
+                  .galleries = true,
+                  .mobile = true,
+                  .description = true,
+                  .other = true,
+                  .video = true,
+                  .package = true};
 
 class Sites : public testing::TestWithParam<SampleItem> {
  protected:

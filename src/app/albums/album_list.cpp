@@ -177,7 +177,7 @@ void AlbumList::contextMenuEvent(QContextMenuEvent* event) {
   const QUrl page(Text(item.album.address));
   add("打开相册网页", page.scheme().startsWith("http"),
       [page] { QDesktopServices::openUrl(page); });
-  add("打开下载位置", !item.folder.isEmpty(), [this, item] { OpenFolder(item.folder); });
+  add("打开下载位置", !item.folder.isEmpty(), [item] { OpenFolder(item.folder); });
   add("重新下载", row != nullptr && !locked_, [this, item] {
     auto album = item.album;
     album.place = item.folder.toStdString();  // beside what came the last time
