@@ -67,6 +67,9 @@ struct BrowserTask {
   // The page is taken when one of these fits. Without any: when the user closes the window, or,
   // unseen, soon after it was loaded.
   std::vector<PageSign> ready = {};
+  // An unseen page that isn't ready in its time is taken when one of these fits, like an album
+  // without pictures.
+  std::vector<PageSign> enough = {};
   // The window closes when the user does nothing for so long. Unseen pages get a minute at most.
   std::chrono::seconds patience{300};
   // The site, like shop.com, whose stored account the window fills into the login form.
