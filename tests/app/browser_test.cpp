@@ -174,6 +174,13 @@ TEST_F(BrowserTest, EachCallerGetsItsPageWhenItIsReady) {
   EXPECT_NE(Result(checked).find("the item"), std::string::npos);
   EXPECT_EQ(Result(gone), "");
   EXPECT_EQ(Result(local), "");
+
+  BrowserTask never{.url = shop_.Url("/item"), .ready = {{"never"}}, .patience = 8s};
+  auto useless = Ask(never);
+  never.enough = {{"cookies: "}};
+  auto enough = Ask(never);
+  EXPECT_NE(Result(enough).find("cookies: "), std::string::npos);
+  EXPECT_EQ(Result(useless), "");
 }
 
 TEST_F(BrowserTest, UnseenPagesAreReadToTheirEnd) {

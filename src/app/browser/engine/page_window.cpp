@@ -144,7 +144,12 @@ bool PageWindow::eventFilter(QObject*, QEvent* event) {
 }
 
 void PageWindow::CountDown() {
-  if (--left_ <= 0s) return Finish({});
+  if (--left_ <= 0s) {
+    if (!unseen_ || task_.enough.empty()) return Finish({});
+    second_.stop();
+    task_.ready = task_.enough;
+    return LookLast();
+  }
   auto title = QString::fromStdString(task_.hint);
   if (left_ <= kLastCall) title += QString(" %1 秒后自动关闭本窗口").arg(left_.count());
   setWindowTitle(title);
@@ -179,8 +184,10 @@ bool PageWindow::GoesOn(bool at_end) {
   return true;
 }
 
-// For the user the window is gone at once, but the page is read a last time.
-void PageWindow::closeEvent(QCloseEvent*) {
+// For the user the window is gone at once.
+void PageWindow::closeEvent(QCloseEvent*) { LookLast(); }
+
+void PageWindow::LookLast() {
   closing_ = true;
   Look();
   QTimer::singleShot(kSettled, this, [this] { Finish({}); });

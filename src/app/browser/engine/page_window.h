@@ -28,6 +28,7 @@ class PageWindow : public QWidget {
   void WatchPage();
   void CountDown();
   void Look();
+  void LookLast();  // and takes the page as it is, or nothing
   void Take(const std::string& html, bool at_end);
   bool GoesOn(bool at_end);
   void Finish(const std::string& html);
