@@ -102,17 +102,16 @@ TEST_F(SaveAlbumsTest, TellsWhatBecameOfEach) {
       "https://a.cn/gone https://a.cn/gone.jpg\n"
       "https://a.cn/half https://a.cn/late.jpg https://a.cn/2.jpg\n"
       "https://a.cn/video https://a.cn/1.jpg https://a.cn/late.mp4";
-  pages["https://a.cn/all1"] = "https://a.cn/other https://a.cn/1.jpg";
+  pages["https://a.cn/all1"] = "https://a.cn/other https://a.cn/1.jpg\nhttps://a.cn/nothing";
   const auto states = Save(kLists, {{.address = "https://a.cn/some"},
                                     {.address = "https://a.cn/none"},
                                     {.address = "https://a.cn/all"}});
   const std::pair<const char*, AlbumState> cases[] = {
-      {"good", kDone},       {"empty", kDone},       {"clip", kDone},   {"gone", kFailed},
-      {"half", kIncomplete}, {"video", kIncomplete}, {"none", kFailed}, {"other", kDone}};
+      {"good", kDone},       {"empty", kEmpty},      {"clip", kLacking}, {"gone", kFailed},
+      {"half", kIncomplete}, {"video", kIncomplete}, {"none", kFailed},  {"other", kDone}};
   for (const auto& [name, state] : cases)
     EXPECT_EQ(report.rows[std::string("https://a.cn/") + name].state, state) << name;
   const auto& partly = report.rows["https://a.cn/partly"];
-  EXPECT_EQ(partly.state, kDone);
   EXPECT_EQ(Cells({{"状态", Cell::kState}}, partly), Row{"完成，缺 1 个"});
   // The first list broke off.
   EXPECT_EQ(report.finished,

@@ -37,12 +37,12 @@ class AlbumRun : public QObject {
   void Counter(const QString& text);
   void Percent(int percent);
   void Counted(int albums);
-  // The last signal. What was asked for and didn't come as a whole is missing.
-  void Ended(int missing, const QString& trouble);
+  // The last signal. Whole: nothing is left that may come at another time.
+  void Ended(bool whole, const QString& trouble);
 
  private:
   class Reporter;
-  using Work = std::function<int(Web&, AlbumProgress&, const std::stop_token&)>;
+  using Work = std::function<bool(Web&, AlbumProgress&, const std::stop_token&)>;
   void Start(Work work);
 
   const AlbumOrder order_;
