@@ -242,6 +242,25 @@ TEST_F(AlbumWindowTest, CountsThePicturesOfAllRuns) {
   }
 }
 
+void FindMany(const Album& /*from*/, Web& /*web*/, const AlbumWish& /*wish*/,
+              const TakeAlbums& take) {
+  std::vector<Album> albums;
+  for (int i = 0; i < 100; ++i) albums.push_back({.address = "https://a.cn/" + std::to_string(i)});
+  take(albums);
+}
+
+TEST_F(AlbumWindowTest, ShowsTheAlbumThatIsBeingSaved) {
+  OpenOwn({.address = {"相册", "a.cn"}, .list = "获取相册", .columns = kColumns});
+  site_.list = FindMany;
+  Enter("a.cn");
+  Press("list");
+  Albums().topLevelItem(2)->setSelected(true);
+  Albums().scrollToBottom();
+  Press("save");
+  const auto row = Albums().visualItemRect(Albums().topLevelItem(2));
+  EXPECT_TRUE(Albums().viewport()->rect().contains(row));
+}
+
 TEST_F(AlbumWindowTest, SaysWhyNothingCanBeSaved) {
   WriteWholeFile(folder_.Path() / "file", "");
   settings_.save_folder = folder_.Path() / "file" / "图片";

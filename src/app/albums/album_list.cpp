@@ -107,6 +107,13 @@ void AlbumList::Show(const AlbumRow& row) {
   // What is still ticked after a run is what failed.
   if (IsDone(row.state)) item.row->setSelected(false);
   if (is_new && follows) follow_.start();
+  if (ticks_ && row.state == AlbumState::kSaving) ShowSaving(item.row);
+}
+
+void AlbumList::ShowSaving(QTreeWidgetItem* row) {
+  const auto* last = std::exchange(saving_, row);
+  const bool follows = last == nullptr || viewport()->rect().intersects(visualItemRect(last));
+  if (row != last && follows) scrollToItem(row);
 }
 
 // A disc, of which what is still to be done has only the edge.
