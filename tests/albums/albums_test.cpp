@@ -148,9 +148,8 @@ TEST_P(Albums, AreFoundAndSaved) {
   SaveAlbums(order, lists ? Ticked(report.found, order.wish) : Lines(item.link, order.wish), web,
              report, {});
   EXPECT_EQ(web.files, std::vector<std::string>());
-  const auto after = folder.Contents();
-  for (const auto& [file, bytes] : before) EXPECT_TRUE(after.at(file) == bytes) << file;
-  for (const auto& [file, bytes] : after)
+  EXPECT_EQ(folder.Changed(before), std::vector<std::string>());
+  for (const auto& file : folder.Files())
     EXPECT_TRUE(before.contains(file) || Has(file, "_2.")) << file;
 }
 

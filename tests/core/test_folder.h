@@ -28,6 +28,16 @@ class TestFolder {
     for (const auto& file : Files()) contents[file] = ReadWholeFile(path_ / file);
     return contents;
   }
+  // Of those, the files that hold something else now, or are gone. Tables only grow.
+  std::vector<std::string> Changed(const std::map<std::string, std::string>& before) const {
+    std::vector<std::string> changed;
+    for (const auto& [file, bytes] : before) {
+      const auto now = ReadWholeFile(path_ / file);
+      const bool is_table = file.ends_with(".xls") || file.ends_with(".csv");
+      if (is_table ? !now.starts_with(bytes) : now != bytes) changed.push_back(file);
+    }
+    return changed;
+  }
   // Changes each second file, as a user does between two runs.
   void Edit() const {
     size_t i = 0;

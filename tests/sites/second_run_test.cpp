@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "item/fixture.h"
+#include "item/records.h"
 #include "shop/sample_shop.h"
 #include "sites/sites.h"
 
@@ -22,6 +23,7 @@ std::vector<std::string> Save(const std::vector<SampleItem>& items, const TestFo
     SaveItem(FindSite(item.link), {.link = item.link}, settings, shop, messages, run, {});
     std::ranges::copy(shop.files, std::back_inserter(asked));
   }
+  FinishTables(folder.Path());
   return asked;
 }
 
@@ -29,15 +31,16 @@ TEST(SecondRun, LeavesItemsOfAllShopsAsTheyAre) {
   const auto items = ReadSampleItems(SHOP_FOLDER);
   const TestFolder folder;
   EXPECT_FALSE(Save(items, folder).empty());
-  for (const bool edited : {false, true}) {
-    if (edited) folder.Edit();
-    const auto before = folder.Contents();
-    EXPECT_EQ(Save(items, folder), std::vector<std::string>());
-    const auto after = folder.Contents();
-    for (const auto& [file, bytes] : before) EXPECT_TRUE(after.at(file) == bytes) << file;
-    for (const auto& [file, bytes] : after)
-      EXPECT_TRUE(before.contains(file) || (edited && Has(file, "_2."))) << file;
-  }
+  auto before = folder.Contents();
+  EXPECT_EQ(Save(items, folder), std::vector<std::string>());
+  EXPECT_TRUE(folder.Contents() == before);
+
+  folder.Edit();
+  before = folder.Contents();
+  EXPECT_EQ(Save(items, folder), std::vector<std::string>());
+  EXPECT_EQ(folder.Changed(before), std::vector<std::string>());
+  for (const auto& file : folder.Files())
+    EXPECT_TRUE(before.contains(file) || Has(file, "_2.")) << file;
 }
 
 }  // namespace
