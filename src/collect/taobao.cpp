@@ -169,7 +169,7 @@ constexpr Block kBlocks[] = {
 
 std::vector<Category> OwnCategories(const std::string& page) {
   for (const auto& [after, before, behind, headings] : kBlocks) {
-    const auto rest = Before(Behind(page, after), before);
+    const auto rest = CutToEnd(page, after, before);
     auto block = FirstOf({Behind(rest, behind), rest});
     if (headings) {
       std::string links;

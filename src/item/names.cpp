@@ -54,7 +54,7 @@ std::string IdInLink(const std::string& link) {
   constexpr auto kDigits = "0123456789";
   const auto id = LinkId(link);
   if (id.find_first_of(kDigits) != std::string::npos) return id;
-  for (const auto& field : Split(Before(Behind(link, "?"), "#"), "&"))
+  for (const auto& field : Split(CutToEnd(link, "?", "#"), "&"))
     if (const auto value = Behind(field, "=");
         !value.empty() && value.find_first_not_of(kDigits) == std::string::npos)
       return value;

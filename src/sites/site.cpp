@@ -19,10 +19,6 @@ Page OpenSafely(const std::string& link, Web& web) {
   return {safe, web.Text({safe})};
 }
 
-std::string CutToEnd(std::string_view text, std::string_view after, std::string_view before) {
-  return Before(Behind(text, after), before);
-}
-
 void Enlarge(Item& item, std::string (*larger)(const std::string& url)) {
   const auto enlarge = [&](std::string& url) {
     auto own = std::exchange(url, larger(url));
