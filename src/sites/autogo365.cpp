@@ -7,8 +7,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto& text = page.text;
   Item item;
   item.id = LinkId(page.link);
-  item.code = Cut(text, "partsCode':'", "'");
-  item.model = Cut(text, "productCode':'", "'");
+  item.code = Value(text, "partsCode");
+  item.model = Value(text, "productCode");
   // Many parts share a title.
   if (const auto title = Without(Element(text, "<title"), {"_随车行"}); !title.empty())
     item.title = title + " " + item.model;

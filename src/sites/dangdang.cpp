@@ -15,9 +15,8 @@ std::vector<Picture> Choices(const std::string& html) {
   std::vector<Picture> choices;
   auto before = Before(html, "<img");
   for (const auto& choice : Pieces(html, "<img")) {
-    const auto titles = Values(before, "title");
-    choices.push_back(
-        {PictureAddress(choice), titles.empty() ? Element(choice, "<span") : titles.back()});
+    choices.push_back({PictureAddress(choice),
+                       FirstOf({Last(Values(before, "title")), Element(choice, "<span")})});
     before = choice;
   }
   return choices;

@@ -121,10 +121,6 @@ std::string ValueList(std::string_view page) {
   return {};
 }
 
-std::string Last(const std::vector<std::string>& texts) {
-  return texts.empty() ? std::string() : texts.back();
-}
-
 // What the shop shows when a value is chosen.
 void ReadGalleries(const std::vector<Request>& requests,
                    std::vector<std::string> (*read)(std::string_view answer), Web& web,

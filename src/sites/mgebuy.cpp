@@ -13,7 +13,7 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
   const auto& text = page.text;
   Item item;
   item.id = LinkNumber(page.link, "itemId");
-  item.title = FirstName(text);
+  item.title = ValueOfEnding(text, "name");
   item.main = Values(text, "'url'");
   Enlarge(item, WithoutSize);
   if (wanted.description) item.description = web.Text({Value(text, "pcDetailUrl")});

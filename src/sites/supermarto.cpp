@@ -38,7 +38,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto& text = page.text;
   Item item;
   item.id = ReadKeys(page.link).store;
-  item.title = FirstName(text);
+  item.title = ValueOfEnding(text, "name");
   item.code = Value(text, "code");
   item.main = Pictures(text, "imageList");
   item.description = ImageTags(Pictures(text, "descriptionDetailList"));

@@ -13,10 +13,9 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.main = Values(
       Cut(text, {{"pic-slider-items-curr -->", "<!--"}, {"产品图片模块 -->", "<!--"}}), "href");
   item.attributes = TitledPictures(Cut(text, "color-list'>", "</ul>"), "alt");
-  item.videos = {{FirstOf({Value(text, "videoUrl"), Value(text, "source src")})}};
   // The description's film comes in several forms, of which the last one counts.
-  if (const auto films = Addresses(Cut(text, "'urls': {", "}"), ".mp4"); !films.empty())
-    item.videos.push_back({films.back(), Kind::kDescription});
+  item.videos = {{FirstOf({Value(text, "videoUrl"), Value(text, "source src")})},
+                 {Last(Addresses(Cut(text, "'urls': {", "}"), ".mp4")), Kind::kDescription}};
   item.description = CutToEnd(text, "<!-- 商品参数 -->", "<!-- 商品展示 end -->");
   return item;
 }

@@ -103,8 +103,7 @@ void ReadVideos(const Page& page, Web& web, Item& item) {
   if (IsPhonePage(text)) text = web.Text({page.link});
   if (Has(text, "login.taobao.com") && GalleryPictures(text).empty())
     text = AskForLogin(page.link, web);
-  for (const auto name : {"videoId", "imgVedioUrl"})
-    if (item.videos.empty()) AddVideo(Value(text, name), Kind::kMain, item);
+  ReadMainVideo(text, item);
   AddVideo(Value(text, "detailVideoId"), Kind::kDescription, item);
 }
 

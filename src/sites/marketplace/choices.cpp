@@ -106,12 +106,11 @@ constexpr std::string_view kLists[] = {"tb-img",
 void ReadList(std::string_view list, Item& item) {
   for (const auto& piece : Pieces(list, "<li")) {
     const auto choice = Replace(piece, "&quot;", "\"");
-    const auto url = FirstFound(choice, {{Value, "original"}, {Value, "bigpic"}});
-    const auto named = NamedPictures(choice);
+    const auto url = FirstOf({FirstFound(choice, {{Value, "original"}, {Value, "bigpic"}}),
+                              Last(NamedPictures(choice))});
     const auto name =
         FirstFound(choice, {{Value, "name"}, {Value, "title"}, {Value, "alt"}, {Element, "<span"}});
-    if (!url.empty() || !named.empty())
-      item.attributes.push_back({url.empty() ? named.back() : url, name, name});
+    if (!url.empty()) item.attributes.push_back({url, name, name});
   }
 }
 

@@ -133,18 +133,12 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted) {
   item.price = Price(text, item.skus);
   ReadDetails(text, item);
   ReadCode(text, item);
-  for (const auto name : {"videoId", "imgVedioUrl"})
-    if (item.videos.empty()) AddVideo(Value(text, name), Kind::kMain, item);
-  const auto video = item.videos.empty() ? Value(text, "data-vid") : std::string();
-  if (!video.empty() && !Has(text, "__ICE_APP_CONTEXT__"))  // there it is the id of a choice
-    AddVideo(video, Kind::kMain, item);
-
+  ReadMainVideo(text, item);
   if (wanted.mobile) ReadPhonePage(page, web, wanted, item);  // may bring the gallery, too
   const bool needs_modules = wanted.description || wanted.video || wanted.other;
   const auto modules = needs_modules ? web.Text({Value(text, "fetchDcUrl"), ""}) : std::string();
   if (wanted.description) item.description = Description(page, modules, web);
-  const auto flash = Addresses(modules, ".swf");
-  AddVideo(FirstOf({Value(text, "valFlashUrl"), flash.empty() ? "" : flash.back()}),
+  AddVideo(FirstOf({Value(text, "valFlashUrl"), Last(Addresses(modules, ".swf"))}),
            Kind::kDescription, item);
   // Of a kind of page that nobody knows all would be signs and buttons.
   if (wanted.other && (!item.main.empty() || IsShopsOwn(text))) {

@@ -50,6 +50,7 @@ void ReadPhonePage(const Page& page, Web& web, const Wanted& wanted, Item& item)
 
 // Takes an id or any address that holds one: all videos play at one address.
 void AddVideo(const std::string& video, Kind kind, Item& item);
+void ReadMainVideo(std::string_view page, Item& item);
 
 // What the shop shows around the item: in its page, its style sheets and what comes later.
 void AddOtherPictures(const Page& page, const std::string& modules, Web& web,

@@ -12,3 +12,11 @@ void AddVideo(const std::string& video, Kind kind, Item& item) {
   if (Has(url, "//") && std::ranges::none_of(item.videos, is_same))
     item.videos.push_back({url, kind});
 }
+
+void ReadMainVideo(std::string_view page, Item& item) {
+  for (const auto name : {"videoId", "imgVedioUrl"})
+    if (item.videos.empty()) AddVideo(Value(page, name), Kind::kMain, item);
+  // On today's pages data-vid is the id of a choice.
+  if (item.videos.empty() && !Has(page, "__ICE_APP_CONTEXT__"))
+    AddVideo(Value(page, "data-vid"), Kind::kMain, item);
+}
