@@ -67,11 +67,13 @@ BrowserTask Check(const Page& answer) {
       HostOf(answer.link).starts_with("login.") ||
       std::ranges::any_of(signs, [&](const auto& sign) { return Has(answer.text, sign); });
   if (!asks || IsWanted(answer.text, lists)) return {};
-  return {.url = answer.link, .hint = "请按提示登录后再操作", .ready = lists};
+  return {.url = answer.link, .hint = kCheckHint, .ready = lists};
 }
 
 Categories FindCategories(const std::string& store, Web& web) {
-  return CategoriesAt(store, "/store/group/", web);
+  constexpr std::string_view kGroup = "/store/group/";
+  auto found = CategoriesIn(web.Text({store}), kGroup);
+  return found.all.empty() ? CategoriesIn(ShownPage(store, kGroup, web), kGroup) : found;
 }
 
 }  // namespace

@@ -172,7 +172,7 @@ BrowserTask Check(const Page& answer) {
       HostOf(answer.link) == "passport.jd.com" || Has(address + answer.text, "/risk_handler/");
   const bool is_data = std::ranges::any_of(kData, [&](auto part) { return Has(address, part); });
   if (!asks || is_data || IsWanted(answer.text, pages)) return {};
-  return {.url = answer.link, .hint = "请按提示登录后再操作", .ready = pages};
+  return {.url = answer.link, .hint = kCheckHint, .ready = pages};
 }
 
 // What else the page of a red one lists: the blue one and the green one, and what goes with it.

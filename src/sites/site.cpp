@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/encoding.h"
-
 namespace {
 
 // Choices without a picture may stand in front.

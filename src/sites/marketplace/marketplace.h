@@ -71,7 +71,6 @@ std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
                     bool (*refused)(std::string_view page));
 inline constexpr const char* kLoginHint =
     "请登录阿里巴巴/淘宝会员 后全部产品显示完整后关闭本窗口继续";
-inline constexpr const char* kCheckHint = "请按提示登录后再操作";
 // They go on to the address behind them.
 inline constexpr auto kTaobaoLogin =
     "https://login.taobao.com/member/login.jhtml?style=mini&from=b2b&newMini=true"
