@@ -1,4 +1,3 @@
-// Shops whose items come from data interfaces have nothing to ask for without an item's number.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -10,6 +9,7 @@
 
 namespace {
 
+// Shops whose items come from data interfaces have nothing to ask for without an item's number.
 TEST(Links, WithoutAnItemAskNothing) {
   for (const std::string link : {
            "https://www.xiaomiyoupin.com/detail?gid=abc",

@@ -14,7 +14,7 @@ std::string BehindMarker(std::string_view page, std::string_view marker) {
   return Cut(page, marker, "'");
 }
 
-// location.protocol==='http:' ? '//one' : '//another'
+// location.protocol==='http:' ? '//one' : '//another': what stands behind a quote and a colon
 std::string SecureAddress(std::string_view page, std::string_view marker) {
   return Value(Cut(page, marker, ","), "'");
 }
