@@ -307,23 +307,11 @@ void WriteInternetShortcut(fs::path path, std::string_view url) {
                  Flush::kLater);
 }
 
-std::string DateTimeDigits(std::time_t time) {
-  std::tm day{};
-  localtime_r(&time, &day);
-  std::ostringstream out;
-  out << day.tm_year + 1900 << '-' << day.tm_mon + 1 << '-' << day.tm_mday << ' ' << day.tm_hour
-      << ':' << day.tm_min << ':' << day.tm_sec;
-  return out.str();
-}
+std::string DateTimeDigits(std::time_t time) { return TimeText("%Y-%-m-%-d %-H:%-M:%-S", time); }
+std::string DateDigits(std::time_t time) { return TimeText("%Y%-m%-d%-H%-M%-S", time); }
 
 std::string TimeText(const char* format, std::time_t time) {
   char text[32];
   std::tm day{};
   return {text, std::strftime(text, sizeof text, format, localtime_r(&time, &day))};
-}
-
-std::string DateDigits(std::time_t time) {
-  auto digits = DateTimeDigits(time);
-  std::erase_if(digits, [](char c) { return c < '0' || c > '9'; });
-  return digits;
 }

@@ -5,8 +5,6 @@
 #include <array>
 #include <ctime>
 
-#include "core/text.h"
-
 namespace {
 
 using Pairs = std::vector<std::pair<const char*, const char*>>;
