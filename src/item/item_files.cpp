@@ -3,19 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/files.h"
+
 namespace fs = std::filesystem;
 
-fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::string& extension) {
-  fs::path path;
-  do path = VideoPath(kind, name, extension);
-  while (!origins_.Named(path).empty());
-  return path;
-}
-
-fs::path ItemFiles::VideoPath(Kind kind, const std::string& name, const std::string& extension) {
+fs::path ItemFiles::OwnPath(Kind kind, const std::string& name, const std::string& extension) {
   auto path = KindFolder(kind) / (name + extension);
   for (int i = 2; !taken_.insert(NameKey(path)).second; ++i)
     path = KindFolder(kind) / (name + "_" + std::to_string(i) + extension);
+  return path;
+}
+
+fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::string& extension) {
+  fs::path path;
+  do path = OwnPath(kind, name, extension);
+  while (!origins_.Named(path).empty());
   return path;
 }
 

@@ -251,7 +251,7 @@ void Saver::SaveVideos(Kind kind) {
   for (const auto& video : item_.videos) {
     const auto link = Resolve(page_.link, video.url);
     if (video.kind != kind || link.empty()) continue;
-    const auto path = files_.VideoPath(kind, names_.Video(kind));
+    const auto path = files_.OwnPath(kind, names_.Video(kind), ".mp4");
     if (fs::exists(path)) {
       files_.Claim();
       continue;
