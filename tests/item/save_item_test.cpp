@@ -93,7 +93,6 @@ TEST_F(SaveItemTest, TakesNoPictureForAnother) {
     const char* name;
     std::vector<std::string> there, files;  // what the server has; how large are those saved
     std::string page;
-    Result result = Result::kDone;
   } cases[] = {
       {"numbers behind sizes",
        {"g_800x800_1.jpg", "g_800x800_2.jpg"},
@@ -109,13 +108,13 @@ TEST_F(SaveItemTest, TakesNoPictureForAnother) {
        R"("/s.jpg?x=1","/s.jpg?x=2","/s.jpg?x=1")"},
       {"one in two sizes", {"a.jpg"}, {"1.jpg"}, R"("/a.jpg_60x60.jpg","/a.jpg_400x400.jpg")"},
       {"no larger one", {"a_400x400.jpg"}, {"1.jpg"}, R"("/a_400x400.jpg")"}};
-  for (const auto& [name, there, files, page, result] : cases) {
+  for (const auto& [name, there, files, page] : cases) {
     const TestFolder own;
     run.folder = own.Path();
     shop.answers.clear();
     for (const auto& file : there) Picture("https://shop.cn/" + file, file);
     if (there.size() == 1) shop.answers["https://shop.cn/a.jpg"].status = 200;
-    EXPECT_EQ(Save(R"({"id":"7","main":[)" + page + "]}"), result) << name;
+    EXPECT_EQ(Save(R"({"id":"7","main":[)" + page + "]}"), Result::kDone) << name;
     auto expected = files;
     for (auto& file : expected) file = "7/主图/" + file;
     EXPECT_EQ(own.Files(), expected) << name;
