@@ -331,9 +331,9 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
 std::filesystem::path PictureSaver::Write(const Batch& batch, size_t i,
                                           const FinishedPicture& picture) {
   const auto& link = batch.saved[i].link;
-  auto path = batch.target ? batch.target(link, batch.number)
-                           : files_.NextPicture(batch.kind, batch.pictures[i].name, link,
-                                                PictureEnding(link, picture.extension));
+  const auto ending = PictureEnding(link, picture.extension);
+  auto path = batch.target ? batch.target(link, batch.number, ending)
+                           : files_.NextPicture(batch.kind, batch.pictures[i].name, link, ending);
   WriteWholeFile(path, picture.bytes, Flush::kLater);
   if (!batch.folder.empty()) files_.Count();
   return path;

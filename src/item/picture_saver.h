@@ -49,7 +49,8 @@ class PictureSaver {
     int width = 0, height = 0;
   };
   // Where a picture goes instead of the next free name of its kind. They are numbered from 1.
-  using Target = std::function<std::filesystem::path(const std::string& link, int number)>;
+  using Target = std::function<std::filesystem::path(const std::string& link, int number,
+                                                     const std::string& ending)>;
   // What became of each. Those with the same address or bytes share a file. With a target, `folder`
   // is where earlier runs may have left them.
   std::vector<Saved> Save(Kind kind, const std::vector<Picture>& pictures);

@@ -542,8 +542,11 @@ TEST_F(SaveItemTest, SavesTheGalleryOfEachValue) {
   EXPECT_EQ(messages.counter, "新下载：5个文件");
   run.owners.clear();
   Picture("https://shop.cn/c.jpg", "c");
-  Save(Replace(page, R"(/b.jpg"]},)", R"(/b.jpg","/c.jpg"]},)"), site);
-  EXPECT_TRUE(std::filesystem::exists(folder.Path() / (values + "红/003红.jpg"))) << "a new one";
+  shop.answers["https://shop.cn/png.jpg"] = {.status = 200,
+                                             .body = SamplePicture("d", 9, 9, "PNG")};
+  Save(Replace(page, R"(/b.jpg"]},)", R"(/b.jpg","/c.jpg","/png.jpg"]},)"), site);
+  for (const auto* added : {"红/003红.jpg", "红/004红.png"})
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / (values + added))) << added;
   settings.skip_galleries = true;
   run.folder = folder.Path() / "without";
   Save(page);
