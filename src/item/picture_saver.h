@@ -68,7 +68,7 @@ class PictureSaver {
   struct Search;
   std::vector<size_t> Choose(Batch& batch) const;
   void Recall(Batch& batch, std::vector<size_t>& chosen);
-  void Note(const Batch& batch, const std::vector<std::string>& sources);
+  void Note(const Batch& batch);
   void PassNumbers(Batch& batch, size_t until);
   std::vector<std::string> Places(const Batch& batch, size_t i) const;
   void Fetch(Batch& batch, const std::vector<size_t>& some);
