@@ -111,13 +111,12 @@ struct PictureSaver::Search {
 };
 
 PictureSaver::PictureSaver(const Settings& settings, PictureSource source, ItemWeb& web,
-                           ItemFiles& files, Progress& progress, std::stop_token stop)
+                           ItemFiles& files, Progress& progress)
     : settings_(settings),
       source_(std::move(source)),
       web_(web),
       files_(files),
       progress_(progress),
-      stop_(std::move(stop)),
       finisher_(settings.watermark) {}
 
 void PictureSaver::Expect(const std::vector<Picture>& pictures) {
@@ -264,7 +263,7 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
   web_.FetchAll(requests, [&](size_t, Response answer) {
     end++->answer = std::move(answer);
     if (next->IsOver() || end - next == kTogether) hand_on();
-    return !stop_.stop_requested();
+    return !web_.Stopped();
   });
   hand_on();
   finishers.Finish();
@@ -272,7 +271,7 @@ void PictureSaver::Fetch(Batch& batch, const std::vector<size_t>& some) {
 
 // Several at a time: some shops have no larger copy of any picture.
 void PictureSaver::AskElsewhere(std::span<Search> searches) {
-  while (!stop_.stop_requested()) {
+  while (!web_.Stopped()) {
     std::vector<Search*> open;
     std::vector<Request> requests;
     for (auto& search : searches) {
@@ -284,7 +283,7 @@ void PictureSaver::AskElsewhere(std::span<Search> searches) {
     if (open.empty()) return;
     web_.FetchAll(requests, [&](size_t k, Response answer) {
       open[k]->answer = std::move(answer);
-      return !stop_.stop_requested();
+      return !web_.Stopped();
     });
   }
 }

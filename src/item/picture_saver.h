@@ -5,7 +5,6 @@
 #include <map>
 #include <set>
 #include <span>
-#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -41,7 +40,7 @@ std::string PictureKey(const PictureSource& source, const std::string& address);
 class PictureSaver {
  public:
   PictureSaver(const Settings& settings, PictureSource source, ItemWeb& web, ItemFiles& files,
-               Progress& progress, std::stop_token stop);
+               Progress& progress);
 
   struct Saved {
     std::string link;            // where it came from; empty: a placeholder
@@ -84,7 +83,6 @@ class PictureSaver {
   ItemWeb& web_;
   ItemFiles& files_;
   Progress& progress_;
-  const std::stop_token stop_;
   const PictureFinisher finisher_;
   std::map<std::string, std::string> copies_;  // by the larger address that they may have
   std::set<std::string> not_larger_;           // such that would stand for several pictures

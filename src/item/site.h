@@ -98,3 +98,7 @@ struct Site {
   // Why its pages hold nothing, for a shop that refuses every program.
   std::string_view refusal = {};
 };
+
+// The item's page, once it holds the shop's marker. Without text: it never came.
+class ItemWeb;
+Page OpenItem(const Site& site, const std::string& link, ItemWeb& web);

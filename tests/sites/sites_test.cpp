@@ -34,7 +34,7 @@ class Sites : public testing::TestWithParam<SampleItem> {
 };
 
 TEST_P(Sites, ReadsItsPages) {
-  const auto page = OpenItem(site_, GetParam().link, web_, {});
+  const auto page = OpenItem(site_, GetParam().link, web_);
   ASSERT_FALSE(page.text.empty()) << "the page has no marker";
   auto found = ShowItem(site_.read(page, web_, kAll), page.link);
   if (site_.reviews != nullptr) found += ShowReviews(site_.reviews(page, web_, {}), page.link);
@@ -42,7 +42,7 @@ TEST_P(Sites, ReadsItsPages) {
 }
 
 TEST_P(Sites, AsksNothingThatNobodyWants) {
-  const auto page = OpenItem(site_, GetParam().link, web_, {});
+  const auto page = OpenItem(site_, GetParam().link, web_);
   shop_.asked.clear();
   site_.read(page, web_, {});
   EXPECT_EQ(shop_.asked, std::vector<std::string>());
