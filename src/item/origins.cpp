@@ -61,7 +61,7 @@ std::string Origins::NameOf(const fs::path& path) const {
 }
 
 Origins::File Origins::Find(const std::string& source) const {
-  const auto file = files_.empty() ? files_.end() : files_.find(Key(source));
+  const auto file = files_.find(Key(source));
   return file == files_.end() ? File{} : file->second;
 }
 

@@ -101,20 +101,20 @@ std::string CsvLine(const Row& row) {
 }
 
 // The single addresses, paths and fields of a record.
-std::set<std::string_view> Words(std::string_view text) {
+std::set<std::string_view> Parts(std::string_view text) {
   constexpr std::string_view kEnds = "\t|\r\n";
-  std::set<std::string_view> words;
+  std::set<std::string_view> parts;
   for (size_t at = 0; (at = text.find_first_not_of(kEnds, at)) != std::string_view::npos;) {
     const auto end = std::min(text.find_first_of(kEnds, at), text.size());
-    words.insert(text.substr(at, end - at));
+    parts.insert(text.substr(at, end - at));
     at = end;
   }
-  return words;
+  return parts;
 }
 
 // Whether a newer record may replace an older one. What only that has may be the user's.
 bool SaysAll(std::string_view newer, std::string_view older) {
-  return std::ranges::includes(Words(newer), Words(older));
+  return std::ranges::includes(Parts(newer), Parts(older));
 }
 
 // The address of the item that a row is of, with the TAB behind it. Rows that begin with one, as
