@@ -99,6 +99,6 @@ struct Site {
   std::string_view refusal = {};
 };
 
-// The item's page, once it holds the shop's marker. Without text: it never came.
 class ItemWeb;
+// The item's page, once it holds the shop's marker. Without text: it never came.
 Page OpenItem(const Site& site, const std::string& link, ItemWeb& web);
