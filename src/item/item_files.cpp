@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/files.h"
-
 namespace fs = std::filesystem;
 
 fs::path ItemFiles::OwnPath(Kind kind, const std::string& name, const std::string& extension) {
   auto path = KindFolder(kind) / (name + extension);
-  for (int i = 2; !taken_.insert(NameKey(path)).second; ++i)
+  for (int i = 2; !Take(path); ++i)
     path = KindFolder(kind) / (name + "_" + std::to_string(i) + extension);
   return path;
 }
@@ -19,6 +17,10 @@ fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::strin
   do path = OwnPath(kind, name, extension);
   while (!origins_.Named(path).empty());
   return path;
+}
+
+fs::path ItemFiles::Older(const fs::path& part, std::string_view bytes) {
+  return origins_.WithBytes(part, bytes, [this](const auto& path) { return !Take(path); });
 }
 
 fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::string& url,

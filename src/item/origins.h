@@ -32,9 +32,15 @@ class Origins {
 
   // The file of this name that lies there, whatever its ending. Another one needs another name.
   std::filesystem::path Named(const std::filesystem::path& name);
-  // One that we know nothing of, but that holds just these bytes: the folder has lost its notes.
-  std::filesystem::path WithBytes(const std::filesystem::path& part, std::string_view bytes);
-  // What lies in a part of the folder. Several threads may ask the two above once that is known.
+  // One that holds just these bytes: the shop has moved it to another address, the user has renamed
+  // it, or the folder has lost its notes. Not one that `is_taken`; without that, none that has a
+  // source.
+  using IsTaken = std::function<bool(const std::filesystem::path&)>;
+  std::filesystem::path WithBytes(const std::filesystem::path& part, std::string_view bytes,
+                                  const IsTaken& is_taken = {});
+  // The same for a film that has just come: where it lies now.
+  std::filesystem::path WithoutCopy(const std::filesystem::path& film);
+  // What lies in a part of the folder. Several threads may ask those above once that is known.
   void Look(const std::filesystem::path& part);
 
   // Texts are known by what they hold. Where the user wrote or edited one, another is written
@@ -57,9 +63,13 @@ class Origins {
 
   // What lies in the parts that were looked into
   std::set<std::filesystem::path> seen_;
-  std::map<std::string, std::filesystem::path> named_;            // by the keys of their names
-  std::multimap<std::uintmax_t, std::filesystem::path> unknown_;  // by their sizes
+  std::map<std::string, std::filesystem::path> named_;  // by the keys of their names
+  struct Older {
+    std::filesystem::path path;
+    bool has_source;
+  };
+  std::multimap<std::uintmax_t, Older> older_;  // by their sizes
 };
 
 // Tells of a folder whether an earlier run made it for another owner.
-std::function<bool(const std::filesystem::path&)> HasOtherOwner(const std::string& owner);
+Origins::IsTaken HasOtherOwner(const std::string& owner);

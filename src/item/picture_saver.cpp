@@ -199,6 +199,7 @@ void PictureSaver::Recall(Batch& batch, std::vector<size_t>& chosen) {
     const auto places = Places(batch, i);
     batch.saved[i].link = places[std::min(known.place, places.size() - 1)];
     if (is_new) {
+      files_.Take(known.path);
       const auto size = PictureSize(known.path);
       batch.saved[i] = {batch.saved[i].link, known.path, size.width(), size.height()};
       batch.numbered[i] = true;
@@ -318,8 +319,8 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
   auto& saved = batch.saved[i];
   PassNumbers(batch, i);
   batch.numbered[i] = true;
-  auto path = batch.folder.empty() ? std::filesystem::path()
-                                   : files_.Known().WithBytes(batch.folder, picture.bytes);
+  auto path =
+      batch.folder.empty() ? std::filesystem::path() : files_.Older(batch.folder, picture.bytes);
   if (path.empty()) {
     path = Write(batch, i, picture);
   } else {
