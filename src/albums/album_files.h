@@ -13,8 +13,9 @@
 struct AlbumsShare {
   Run run = {};
   std::map<std::filesystem::path, int> numbered = {};  // files without names, by their folders
-  std::set<std::string> links = {};                    // of pictures that are or will be saved
-  int pictures = 0;                                    // for the watermarks that count them
+  int last_shared = 0;               // of those numbers, in folders that albums share
+  std::set<std::string> links = {};  // of pictures that are or will be saved
+  int pictures = 0;                  // for the watermarks that count them
 };
 
 // Saves the files of one thing that the user asked for: of an album, or of a list whose albums come

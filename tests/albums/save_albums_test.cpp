@@ -2,10 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <QImage>
 #include <chrono>
 
-#include "albums/albums.h"
 #include "core/files.h"
 #include "core/http.h"
 #include "core/local_server.h"

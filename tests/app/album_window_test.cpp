@@ -19,8 +19,8 @@
 #include "albums/albums.h"
 #include "albums/internet.h"
 #include "app/albums/album_list.h"
-#include "app/albums/text.h"
 #include "app/main_window/main_window.h"
+#include "app/shared/text.h"
 #include "app/shared/url_list.h"
 #include "app/waiting.h"
 #include "core/encoding.h"
@@ -65,7 +65,7 @@ class AlbumTools : public testing::TestWithParam<AlbumMenuItem> {
     }
     const bool list = options.contains("list");
     list ? Get<QLineEdit>("address")->setText(Text(item.link)) : Enter(item.link);
-    return list || tool.site->HasChoice();
+    return list || tool.site->HasTicks();
   }
   void Enter(const std::string& text) {
     const auto entered = QString::fromStdString(text);

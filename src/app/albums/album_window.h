@@ -53,14 +53,14 @@ class AlbumWindow : public ToolWindow {
   void TakeCopiedLinks(bool on);
   void OfferStep(QPushButton* next);
 
-  bool HasTicks() const { return site_.HasChoice(); }
   bool HasLines() const { return !site_.tool.lines.label.empty(); }
   void ShowCount();
   void Export();
 
   QString Address();
-  bool Accepts(const AlbumBox& box, const QString& text);  // else the user is told why not
-  bool HasLeast();
+  // Else the user is told why not.
+  bool Accepts(const AlbumBox& box, const QString& text);
+  bool IsReady();
   AlbumWish Wish() const;
   std::vector<Album> Wanted();
   std::vector<Album> Lines();

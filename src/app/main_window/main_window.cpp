@@ -23,7 +23,6 @@
 #include "app/update/update_window.h"
 #include "core/encoding.h"
 #include "core/files.h"
-#include "core/text.h"
 #include "ui_main_window.h"
 
 namespace fs = std::filesystem;

@@ -3,7 +3,6 @@
 #include <QImage>
 #include <QWidget>
 #include <optional>
-#include <string>
 
 #include "core/pictures.h"
 

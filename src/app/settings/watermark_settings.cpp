@@ -1,7 +1,6 @@
 #include "app/settings/watermark_settings.h"
 
 #include <QFileDialog>
-#include <QImage>
 
 #include "app/shared/form.h"
 #include "ui_watermark_settings.h"

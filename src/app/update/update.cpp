@@ -2,7 +2,6 @@
 
 #include <QTemporaryDir>
 #include <QVersionNumber>
-#include <algorithm>
 #include <boost/algorithm/string/trim.hpp>
 #include <map>
 #include <stdexcept>
