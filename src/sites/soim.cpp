@@ -24,4 +24,4 @@ Item Read(const Page& page, Web& web, const Wanted& wanted) {
 
 }  // namespace
 
-extern const Site SoimItemDownloader{.marker = kPicture, .read = Read};
+extern const Site SoimItemDownloader{.marker = kPicture, .shared_ids = true, .read = Read};

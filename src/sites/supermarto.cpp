@@ -48,4 +48,4 @@ Item Read(const Page& page, Web&, const Wanted&) {
 }  // namespace
 
 extern const Site SupermartoItemDownloader{
-    .marker = "imageList", .open = Open, .code = {"NA", 6}, .read = Read};
+    .marker = "imageList", .open = Open, .shared_ids = true, .code = {"NA", 6}, .read = Read};
