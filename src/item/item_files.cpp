@@ -5,27 +5,46 @@
 
 namespace fs = std::filesystem;
 
+namespace {
+
+fs::path FreePath(const fs::path& name, const std::string& extension,
+                  const Origins::IsTaken& is_taken) {
+  auto path = name.string() + extension;
+  for (int i = 2; is_taken(path); ++i) path = name.string() + "_" + std::to_string(i) + extension;
+  return path;
+}
+
+}  // namespace
+
 fs::path ItemFiles::OwnPath(Kind kind, const std::string& name, const std::string& extension) {
-  auto path = KindFolder(kind) / (name + extension);
-  for (int i = 2; !Take(path); ++i)
-    path = KindFolder(kind) / (name + "_" + std::to_string(i) + extension);
-  return path;
+  return FreePath(KindFolder(kind) / name, extension,
+                  [this](const auto& path) { return !Take(path); });
 }
 
+// What lies there isn't taken by that: another picture of this run may turn out to be it.
 fs::path ItemFiles::NewPath(Kind kind, const std::string& name, const std::string& extension) {
-  fs::path path;
-  do path = OwnPath(kind, name, extension);
-  while (!origins_.Named(path).empty());
-  return path;
+  return FreePath(KindFolder(kind) / name, extension, [this](const auto& path) {
+    return !origins_.Named(path).empty() || !Take(path);
+  });
 }
 
-fs::path ItemFiles::Older(const fs::path& part, std::string_view bytes) {
-  return origins_.WithBytes(part, bytes, [this](const auto& path) { return !Take(path); });
+fs::path ItemFiles::Older(const fs::path& name, std::string_view bytes) {
+  const auto find = [&](bool any_name) {
+    return origins_.WithBytes(name.parent_path(), bytes, [&](const auto& path) {
+      return (!any_name && path.stem() != name.filename()) || !Take(path);
+    });
+  };
+  const auto own = find(false);
+  return own.empty() ? find(true) : own;
+}
+
+std::string ItemFiles::PictureName(Kind kind, const std::string& value, const std::string& url) {
+  return names_.Picture(kind, {numbers_[kind], all_numbers_}, value, url);
 }
 
 fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::string& url,
                                 const std::string& extension) {
-  return NewPath(kind, names_.Picture(kind, {numbers_[kind], all_numbers_}, value, url), extension);
+  return NewPath(kind, PictureName(kind, value, url), extension);
 }
 
 void ItemFiles::Count() {

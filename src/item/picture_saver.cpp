@@ -319,8 +319,12 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
   auto& saved = batch.saved[i];
   PassNumbers(batch, i);
   batch.numbered[i] = true;
-  auto path =
-      batch.folder.empty() ? std::filesystem::path() : files_.Older(batch.folder, picture.bytes);
+  std::filesystem::path path;
+  if (!batch.folder.empty()) {
+    const auto name =
+        batch.target ? "" : files_.PictureName(batch.kind, batch.pictures[i].name, saved.link);
+    path = files_.Older(batch.folder / name, picture.bytes);
+  }
   if (path.empty()) {
     path = Write(batch, i, picture);
   } else {
