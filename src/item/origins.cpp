@@ -91,7 +91,8 @@ std::string Origins::Line(const std::string& key, const File& file) const {
 }
 
 void Origins::Keep() {
-  if (!fs::exists(folder_)) return;  // nothing was saved
+  const bool knows_nothing = owner_.empty() && files_.empty();
+  if (knows_nothing || !fs::exists(folder_)) return;
   const auto notes = folder_ / kNotes;
   if (rewrites_) {
     new_lines_ = owner_ + "\n";
@@ -157,7 +158,6 @@ bool Origins::IsUsers(const fs::path& text, const std::string& wanted) const {
 void Origins::WriteText(const fs::path& path, const std::string& text) {
   if (ReadWholeFile(path) != text) WriteWholeFile(path, text, Flush::kLater);
   Note({path}, SourceOf(path, text));
-  Keep();
 }
 
 std::string Origins::SourceOf(const fs::path& path, const std::string& text) const {

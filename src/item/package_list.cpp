@@ -273,6 +273,7 @@ Result SavePackageList(const Job& job, const Settings& settings, Web& web, Progr
   if (fs::exists(growing)) {
     PutNewestFirst(growing);
     known.WriteText(table, ReadWholeFile(growing));
+    known.Keep();
     fs::remove(growing);
   }
   if (failed == 0) return Result::kDone;

@@ -219,7 +219,6 @@ void PictureSaver::Note(const Batch& batch) {
     if (!path.empty() && known.Find(batch.sources[i]).path != path)
       known.Note({path, batch.place[i], batch.wish.Marks()}, batch.sources[i]);
   }
-  known.Keep();
 }
 
 // A picture is numbered after all that stand before it on the page.
