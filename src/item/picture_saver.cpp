@@ -144,7 +144,7 @@ std::vector<PictureSaver::Saved> PictureSaver::Save(Kind kind, const std::vector
               pictures,
               target,
               folder,
-              files_.Known().NameOf(folder),
+              files_.Known().NameOf(files_.KindFolder(kind)),
               WishFor(settings_, kind, source_.mark)};
   Expect(pictures);
   auto chosen = Choose(batch);

@@ -241,9 +241,12 @@ void Saver::SaveGallery(const Picture& value, const fs::path& path) {
     return files_.NewPath(Kind::kAttribute,
                           folder + "/" + names_.InGallery(number, value.name, link), ending);
   };
-  files_.Expect(value.gallery.size());
+  // It stays known when the user renames the value's picture.
+  auto pictures = AsPictures(value.gallery);
+  for (auto& picture : pictures) picture.name = value.name + value.key + "/";
+  files_.Expect(pictures.size());
   for (const auto& [link, saved, width, height] :
-       pictures_.Save(Kind::kAttribute, AsPictures(value.gallery), place, part / folder))
+       pictures_.Save(Kind::kAttribute, pictures, place, part / folder))
     if (!saved.empty()) record_.attributes.push_back({saved, link});
 }
 

@@ -268,7 +268,7 @@ TEST_F(SaveItemTest, SavesNothingTwice) {
   files.insert(files.begin() + 1, "7/主图/1_2.jpg");
   EXPECT_EQ(folder.Files(), files) << "on another server, behind a new one";
 
-  for (const std::string name : {"7/主图/1", "7/主图/7_A", "7/属性图/红/001红"}) {
+  for (const std::string name : {"7/主图/1", "7/主图/7_A", "7/属性图/红", "7/属性图/蓝/001蓝"}) {
     const auto ending = Has(name, "_A") ? ".mp4" : ".jpg";
     std::filesystem::rename(folder.Path() / (name + ending),
                             folder.Path() / (name + "新" + ending));
