@@ -42,11 +42,6 @@ std::string ItemFiles::PictureName(Kind kind, const std::string& value, const st
   return names_.Picture(kind, {numbers_[kind], all_numbers_}, value, url);
 }
 
-fs::path ItemFiles::NextPicture(Kind kind, const std::string& value, const std::string& url,
-                                const std::string& extension) {
-  return NewPath(kind, PictureName(kind, value, url), extension);
-}
-
 void ItemFiles::Count() {
   Claim();
   ++saved_;

@@ -31,12 +31,10 @@ class ItemFiles {
   std::filesystem::path OwnPath(Kind kind, const std::string& name, const std::string& extension);
   // The same where nothing lies.
   std::filesystem::path NewPath(Kind kind, const std::string& name, const std::string& extension);
-  // What the next picture of the kind is called, and where it goes.
+  // What the next picture of the kind is called.
   std::string PictureName(Kind kind, const std::string& value, const std::string& url);
-  std::filesystem::path NextPicture(Kind kind, const std::string& value, const std::string& url,
-                                    const std::string& extension);
   // One that holds just these bytes, unless another picture of this run has it. Where several do,
-  // as those of a colour's sizes, each picture keeps the one of its name.
+  // like two colours that look the same, each picture keeps the one of its name.
   std::filesystem::path Older(const std::filesystem::path& name, std::string_view bytes);
   bool Take(const std::filesystem::path& path) { return taken_.insert(NameKey(path)).second; }
   // The next picture of the kind gets the number behind this one's.

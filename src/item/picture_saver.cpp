@@ -318,26 +318,24 @@ void PictureSaver::Keep(Batch& batch, size_t i, const FinishedPicture& picture) 
   auto& saved = batch.saved[i];
   PassNumbers(batch, i);
   batch.numbered[i] = true;
-  std::filesystem::path path;
-  if (!batch.folder.empty()) {
-    const auto name =
-        batch.target ? "" : files_.PictureName(batch.kind, batch.pictures[i].name, saved.link);
-    path = files_.Older(batch.folder / name, picture.bytes);
-  }
+  const auto name = batch.target
+                        ? std::string()
+                        : files_.PictureName(batch.kind, batch.pictures[i].name, saved.link);
+  auto path = batch.folder.empty() ? std::filesystem::path()
+                                   : files_.Older(batch.folder / name, picture.bytes);
   if (path.empty()) {
-    path = Write(batch, i, picture);
+    path = Write(batch, name, saved.link, picture);
   } else {
     files_.Claim();
   }
   saved = {saved.link, path, picture.width, picture.height};
 }
 
-std::filesystem::path PictureSaver::Write(const Batch& batch, size_t i,
-                                          const FinishedPicture& picture) {
-  const auto& link = batch.saved[i].link;
+std::filesystem::path PictureSaver::Write(const Batch& batch, const std::string& name,
+                                          const std::string& link, const FinishedPicture& picture) {
   const auto ending = PictureEnding(link, picture.extension);
   auto path = batch.target ? batch.target(link, batch.number, ending)
-                           : files_.NextPicture(batch.kind, batch.pictures[i].name, link, ending);
+                           : files_.NewPath(batch.kind, name, ending);
   WriteWholeFile(path, picture.bytes, Flush::kLater);
   if (!batch.folder.empty()) files_.Count();
   return path;

@@ -74,7 +74,8 @@ class PictureSaver {
   void AskElsewhere(std::span<Search> searches);
   bool Takes(Batch& batch, const Search& search);
   void Keep(Batch& batch, size_t i, const FinishedPicture& picture);
-  std::filesystem::path Write(const Batch& batch, size_t i, const FinishedPicture& picture);
+  std::filesystem::path Write(const Batch& batch, const std::string& name, const std::string& link,
+                              const FinishedPicture& picture);
   bool IsCopy(Batch& batch, size_t i, const std::string& bytes) const;
   bool IsTooSmall(Kind kind, const FinishedPicture& picture) const;
 
