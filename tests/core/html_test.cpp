@@ -56,6 +56,8 @@ TEST(HtmlText, DescriptionsComeInManyForms) {
            {R"(var desc='<p class=\"a\">\u4e2d<\/p>';)", "<p class=\"a\">中</p>"},
            {"var desc='正品保证，七天退换';", "正品保证，七天退换"},
            {"var desc='';", ""},
+           {"\"\"", ""},
+           {" '\\\"\\\"'\n", ""},
            {R"(var offer_details={"content":""};)", ""},
            {R"({"code":"601","message":"请登录"})", ""},
            {"{New} bag", "{New} bag"},
