@@ -41,8 +41,8 @@ TEST(Package, IsReadByOtherPrograms) {
                            .mobile = "",
                            .main = {"M1", "", "M2"},
                            .attributes = {"A1", ""}};
-  const auto rows = Rows({PackageRow(source, settings, web),
-                          PackageRow({item, "Newer", "", "", {}, {}}, settings, web)});
+  const auto rows = Rows({PackageText(source, settings, web),
+                          PackageText({item, "Newer", "", "", {}, {}}, settings, web)});
   ASSERT_EQ(rows.size(), 2U);
   EXPECT_EQ(rows[0].at("title"), "Newer");
   const std::map<std::string, std::string> expected = {
@@ -81,7 +81,7 @@ TEST(Package, AsksTheServiceForWhatTheToolCallsDetails) {
   settings.category_service = "https://service.example/look";
   auto item = Coat();
   item.details.emplace_back("型号", "A 1");  // one value, whatever is in it
-  const auto fields = Rows({PackageRow({item, "", "", "", {}, {}}, settings, service)}).at(0);
+  const auto fields = Rows({PackageText({item, "", "", "", {}, {}}, settings, service)}).at(0);
   EXPECT_EQ(fields.at("cateProps"), "20509:2;1627207:1;20000:5;");
   EXPECT_EQ(fields.at("inputPids"), "30000");
   EXPECT_EQ(fields.at("inputValues"), "麻,通勤,A 1,");
