@@ -26,7 +26,6 @@ class ItemFiles {
     return part.empty() ? folder_ : folder_ / part;
   }
   Origins& Known() { return origins_; }  // what earlier runs have left
-  const Origins& Known() const { return origins_; }
   // A path that no other file of this run has. An earlier run may have left its own there.
   std::filesystem::path OwnPath(Kind kind, const std::string& name, const std::string& extension);
   // The same where nothing lies.

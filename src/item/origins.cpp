@@ -75,11 +75,6 @@ Origins::File Origins::Find(const std::string& source) const {
   return file == files_.end() ? File{} : file->second;
 }
 
-bool Origins::IsEdited(const fs::path& path) const {
-  return std::ranges::any_of(
-      files_, [&](const auto& file) { return file.second.edited && file.second.path == path; });
-}
-
 void Origins::Note(File file, const std::string& source) {
   const auto key = Key(source);
   file.size = SizeOf(file.path);

@@ -27,7 +27,7 @@ class Origins {
   };
   // The one from this source. Several may share a file.
   File Find(const std::string& source) const;
-  bool IsEdited(const std::filesystem::path& path) const;  // or another file lies there now
+  bool IsUnchanged(const std::filesystem::path& path) const { return known_.contains(path); }
   void Note(File file, const std::string& source);
   void Keep();  // all notes on the disk
 
