@@ -194,7 +194,9 @@ Row TableRow(const AlbumPage& goods, bool) {
   const auto count = album.count > 0 ? std::to_string(album.count) : "";
   if (album.address.ends_with("#video")) {
     const auto path = Paths(goods.videos);
-    return {album.notes[0], album.title, path, count, links, path};
+    // With neither a link nor a path, it would pass for a row of the user's in the next run.
+    const auto place = links.empty() ? goods.folder.string() : path;
+    return {album.notes[0], album.title, place, count, links, path};
   }
   return {album.notes[0], album.notes[1], goods.folder.string(),
           count,          links,          Paths(goods.pictures)};
