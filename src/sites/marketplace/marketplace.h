@@ -32,6 +32,8 @@ struct Source {
 std::string FirstFound(std::string_view page, std::initializer_list<Source> sources);
 
 std::string ItemId(const std::string& link);
+// The first page of a shop is put together from modules of the seller's. Items may have some, too.
+bool HasShopModules(std::string_view page);
 
 // Reads what all of these shops have in common.
 Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted);
