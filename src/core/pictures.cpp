@@ -202,12 +202,12 @@ QImage Stamp(const Watermark& watermark) {
                       Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-std::string WatermarkText(const Watermark& watermark, std::string folder, int number) {
+std::string WatermarkText(const Watermark& watermark, std::string name, int number) {
   using enum Watermark::Middle;
-  std::erase(folder, '|');
-  while (folder.ends_with('\\') || folder.ends_with('/')) folder.pop_back();
-  folder.erase(0, folder.find_last_of("\\/") + 1);
-  const auto middle = watermark.middle == kFolder   ? folder
+  std::erase(name, '|');
+  while (name.ends_with('\\') || name.ends_with('/')) name.pop_back();
+  name.erase(0, name.find_last_of("\\/") + 1);
+  const auto middle = watermark.middle == kFolder   ? name
                       : watermark.middle == kNumber ? std::to_string(number)
                                                     : std::string();
   return watermark.left + middle + watermark.right;

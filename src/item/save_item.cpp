@@ -104,7 +104,7 @@ class Saver {
                         HasOtherOwner(OwnerOf(site, job, item_)))),
         files_(folder_, OwnerOf(site, job, item_), names_, progress),
         source_{page_.link, site.sized_names, item_.smaller,
-                WatermarkText(settings.watermark, names_.Folder(), job.row)},
+                WatermarkText(settings.watermark, names_.StampedTitle(), job.row)},
         pictures_(settings, source_, web, files_, progress) {
     RemoveUnfinished(folder_);
   }

@@ -84,5 +84,6 @@ Item Read(const Page& page, Web&, const Wanted&) {
 extern const Site ShopeeItemDownloader{.open = Open,
                                        .title_signs = {},
                                        .code = {"", kWholeId},
+                                       .own_names = Kind::kMain,
                                        .read = Read,
                                        .refusal = "虾皮不再让软件读取宝贝，无法下载！"};
