@@ -27,7 +27,8 @@ std::optional<std::string> Converted(std::string_view bytes, const char* from, c
     const bool full = errno == E2BIG;
     if (full || out_left == 0) out.resize(out.size() * 2);
     if (full) continue;
-    out[done++] = '?';  // for a byte that belongs to no character
+    out[done++] = '?';        // for a byte that belongs to no character
+    if (in_left == 0) break;  // some have read it already
     ++in;
     --in_left;
   }

@@ -20,6 +20,7 @@ TEST(Encoding, PagesSayWhatTheyAreOrDoNot) {
       {utf8, "text/html; charset=nonsense", utf8},
       {"\xEF\xBB\xBF" + utf8, "text/html; charset=gbk", utf8},
       {std::string("\xFF\xFE\x2D\x4E\x87\x65"), "", utf8},
+      {"a\x0E", "text/html; charset=ISO-2022-CN-EXT", "a?"},  // switches to letters of no kind
       {"a\xFF" + utf8 + "\xE4", "text/html; charset=utf-8", "a?" + utf8 + "?"},
   };
   for (const auto& [bytes, type, text] : pages)
