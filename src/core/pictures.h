@@ -35,6 +35,8 @@ std::string WatermarkText(const Watermark& watermark, std::string name, int numb
 // read or is too large.
 QSize PictureSize(const std::string& file);
 QImage ReadPicture(const std::string& file, QSize size);
+// Fills a small place, whatever its shape.
+QImage CoverPicture(const std::string& bytes, QSize place);
 
 // The picture watermark, ready to be drawn. Null when the user chose one that isn't there any more.
 QImage Stamp(const Watermark& watermark);
