@@ -189,6 +189,7 @@ std::string PackageText(const PackageItem& source, const Settings& settings, Web
   const auto row = Line(newer, [&](const PackageColumn& column) {
     auto& text = fields[column.name];
     std::erase_if(text, [](char c) { return c == '\t' || c == '\r' || c == '\n'; });
+    if (column.html) text = SavedPart(text);
     return Field(column, text.empty() ? std::string(column.value) : text);
   });
   return Head(newer) + Utf8BytesToGbk(row);

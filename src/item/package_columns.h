@@ -8,6 +8,7 @@ struct PackageColumn {
   bool quoted = false;
   std::string_view value = {};  // where it is always the same
   bool newer = false;           // only in packages of newer programs, which all have cpv_memo
+  bool html = false;
 };
 
 inline constexpr PackageColumn kPackageColumns[] = {
@@ -31,7 +32,7 @@ inline constexpr PackageColumn kPackageColumns[] = {
     {"approve_status", "放入仓库", false, "1"},
     {"has_showcase", "橱窗推荐", false, "1"},
     {"list_time", "开始时间", true},
-    {"description", "宝贝描述", true},
+    {"description", "宝贝描述", true, {}, false, true},
     {"cateProps", "宝贝属性", true},
     {"postage_id", "邮费模版ID", false, "0"},
     {"has_discount", "会员打折", false, "0"},
@@ -64,7 +65,7 @@ inline constexpr PackageColumn kPackageColumns[] = {
     {"item_weight", "物流重量"},
     {"sell_promise", "退换货承诺", false, "1"},
     {"custom_design_flag", "定制工具"},
-    {"wireless_desc", "无线详情", true},
+    {"wireless_desc", "无线详情", true, {}, false, true},
     {"barcode", "商品条形码"},
     {"sku_barcode", "sku 条形码", false, ";"},
     {"newprepay", "7天退货", false, "1"},

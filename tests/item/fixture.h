@@ -28,6 +28,20 @@ inline PackageRows ReadElsewhere(const std::filesystem::path& table, int columns
   return nlohmann::json::parse(ReadWholeFile(out)).get<PackageRows>();
 }
 
+// The tags of a page as another program reads it, with the names of their attributes.
+inline std::string TagsElsewhere(const std::string& html) {
+  const TestFolder folder;
+  const auto in = folder.Path() / "page.html", out = folder.Path() / "tags.txt";
+  WriteWholeFile(in, html);
+  const std::string command =
+      "python3 -c \"import html.parser, sys; parser = html.parser.HTMLParser(); "
+      "parser.handle_starttag = lambda tag, attributes: print(tag, *dict(attributes)); "
+      "parser.feed(open(sys.argv[1], encoding='gb18030').read())\" '" +
+      in.string() + "' >'" + out.string() + "'";
+  EXPECT_EQ(std::system(command.c_str()), 0);
+  return ReadWholeFile(out);
+}
+
 struct Messages : Progress {
   void Status(const std::string& text) override { status = text; }
   void Counter(const std::string& text) override { counter = text; }

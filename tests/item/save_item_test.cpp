@@ -779,6 +779,29 @@ TEST_F(SaveItemTest, KeepsThePackedDescription) {
   EXPECT_EQ(after.at("title"), "New bag");
 }
 
+// Addresses change on the way, links and line breaks are left out. Each of these would make a tag
+// of what was none.
+TEST_F(SaveItemTest, LetsNothingRunInWhatItSaves) {
+  auto site = kPlain;
+  site.package = settings.package = settings.package_for_each = settings.local_page = true;
+  Picture("https://shop.cn/a.jpg", "a");
+  for (const std::string html :
+       {"<img src='data:x\"><script>x()</script>'>",
+        "<p title=\"<img src=/a.jpg><i onclick=x()>\">",
+        "<td background='/b.jpg?&#39;/onclick=x()//'>", "<map><p title=\"</map><i onclick=x()>\">",
+        "<sc\nript>x()</sc\nript>"}) {
+    run = {.folder = folder.Path() / std::to_string(html.size())};
+    Save(R"({"id":"7","main":["/a.jpg"]}<section><b>Soft</b>)" + html + "</section>", site);
+    const auto row = ReadElsewhere(run.folder / "7/CorvaloCSV独立数据包.csv").at(0);
+    for (const auto& saved :
+         {ReadWholeFile(run.folder / "7/细节图/详情.html"), row.at("description")}) {
+      const auto tags = TagsElsewhere(saved);
+      EXPECT_TRUE(Has(tags, "b\n")) << saved;
+      EXPECT_FALSE(Has(tags, "script\n") || Has(tags, "onclick")) << saved;
+    }
+  }
+}
+
 // It is called after the picture's place in the item's folder, where another one may lie now.
 TEST_F(SaveItemTest, PacksThePicturesOfTheDescription) {
   auto site = kPlain;
