@@ -124,12 +124,11 @@ void PutDetails(const Item& item, const Settings& settings, Web& web, Fields& fi
   }
 }
 
-std::string Field(const PackageColumn& column, const std::string& text) {
+// A blank in front keeps spreadsheet programs from running it, and pages don't show it.
+std::string Field(const PackageColumn& column, std::string text) {
+  if (IsFormula(text)) text.insert(0, " ");
   const bool quoted = column.quoted || text.find_first_of("\",\r\n") != std::string::npos;
-  if (!quoted) return text;
-  std::string out = "\"";
-  for (const char c : text) out.append(c == '"' ? 2 : 1, c);
-  return out + "\"";
+  return quoted ? InQuotes(text) : text;
 }
 
 template <typename Text>

@@ -36,7 +36,7 @@ TEST(Package, IsReadByOtherPrograms) {
   settings.price_amount = 2;
   const auto item = Coat();
   const PackageItem source{.item = item,
-                           .title = "Coat \"A\", new",
+                           .title = "=Coat \"A\", new",
                            .description = "<img alt=\"\" src=\"a\">\r\n|||‘‘, €😀",
                            .mobile = "",
                            .main = {"M1", "", "M2"},
@@ -46,7 +46,7 @@ TEST(Package, IsReadByOtherPrograms) {
   ASSERT_EQ(rows.size(), 2U);
   EXPECT_EQ(rows[0].at("title"), "Newer");
   const std::map<std::string, std::string> expected = {
-      {"title", "Coat \"A\", new"},
+      {"title", " =Coat \"A\", new"},  // a spreadsheet program would run it else
       {"cid", "50010850"},
       {"location_state", "内蒙古"},
       {"location_city", "呼和浩特"},
