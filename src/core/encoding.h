@@ -14,6 +14,8 @@ std::string Utf8BytesToGbk(std::string_view text);
 std::string GbkToUtf8(std::string_view bytes);
 // A text file of this program or of the user: code page 936, or UTF-8 from another editor.
 std::string FileBytesToText(std::string_view bytes);
+// The same file with more text behind what it has.
+std::string WithMore(const std::string& bytes, std::string_view text);
 
 bool IsUtf8(std::string_view bytes);
 
