@@ -289,7 +289,8 @@ std::vector<Row> ListingRows(const Settings& settings, const Item& item, const I
     rows.push_back(row(value_sku, ""));
     if (const auto own = sizes.find(value.key); own != sizes.end())
       for (const auto& size : own->second)
-        rows.push_back(row(value_sku, value_sku + "_" + size.name));
+        if (!size.name.empty())  // else only the price of the value
+          rows.push_back(row(value_sku, value_sku + "_" + size.name));
   }
   return rows;
 }

@@ -104,6 +104,7 @@ TEST_F(Tables, HaveAnAlbumWithoutPicturesOnce) {
 TEST_F(Tables, KeepTheRowsOfAnItemTogether) {
   Item item;
   item.attributes = {{"/a.jpg", "红", "1:1"}, {"/b.jpg", "黑", "1:2"}};
+  item.skus = {{"1:1", "9"}};  // there are no sizes
   const auto add = [&](const std::string& code) {
     auto record = Record("9", {}, kLink + code);
     record.code = code;
