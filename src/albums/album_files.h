@@ -82,5 +82,8 @@ class AlbumFiles {
   std::deque<Page> pages_;
   size_t ended_ = 0;  // of them
   std::deque<Piece> pieces_;
+  // What texts say now where they said more before, by their files. Some sites send the words of
+  // all pages up to this one, and the next may not come.
+  std::map<std::filesystem::path, std::pair<const AlbumRow*, std::string>> shorter_;
   Finishers finishers_;
 };
