@@ -1,4 +1,6 @@
 // 净果
+#include <algorithm>
+
 #include "sites/site.h"
 
 namespace {
@@ -9,7 +11,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkNumber(page.link, "product_id");
   item.title = Element(text, "<h2>");
   item.main = PictureAddresses(Cut(text, "product-img'>", "</div>"));
-  item.description = Cut(text, "商品评价</li>", "</div>");  // it follows the last of its tabs
+  const auto tabs = std::min(Find(text, "商品评价</li>"), text.size());  // in front of it
+  item.description = Element(std::string_view(text).substr(tabs), "<div");
   return item;
 }
 
