@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <filesystem>
 
+#include "app/shared/style.h"
+
 // What one test leaves on the screen would be in the way of the next.
 class ClearScreen : public testing::EmptyTestEventListener {
   void OnTestEnd(const testing::TestInfo&) override {
@@ -17,6 +19,7 @@ int main(int argc, char** argv) {
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   qputenv("TZ", "UTC");  // in which the tests name days and hours
   const QApplication application(argc, argv);
+  QApplication::setStyle(new Style);
   testing::InitGoogleTest(&argc, argv);
   testing::UnitTest::GetInstance()->listeners().Append(new ClearScreen);
   return RUN_ALL_TESTS();

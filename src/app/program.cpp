@@ -4,47 +4,19 @@
 #include <unistd.h>
 
 #include <QApplication>
-#include <QComboBox>
 #include <QFont>
-#include <QItemDelegate>
 #include <QLibraryInfo>
-#include <QProxyStyle>
 #include <QSocketNotifier>
-#include <QStyledItemDelegate>
 #include <QTranslator>
 #include <csignal>
 #include <functional>
 
 #include "app/main_window/power_off.h"
-#include "app/shared/icon.h"
 #include "app/shared/once.h"
 #include "app/shared/steady_hand.h"
+#include "app/shared/style.h"
 
 namespace {
-
-class Style : public QProxyStyle {
- public:
-  Style() : QProxyStyle("Fusion") {}
-  using QProxyStyle::polish;
-
-  // The rows of combo lists heed the style sheet only when they are drawn like those of other
-  // lists.
-  void polish(QWidget* widget) override {
-    QProxyStyle::polish(widget);
-    auto* box = qobject_cast<QComboBox*>(widget);
-    if (box != nullptr && qobject_cast<QItemDelegate*>(box->itemDelegate()) != nullptr)
-      box->setItemDelegate(new QStyledItemDelegate(box));
-  }
-
-  // Each menu bar asks for an icon that stands in for items without room. Drawing our own spares
-  // every start the loading of all image formats.
-  QIcon standardIcon(StandardPixmap which, const QStyleOption* option,
-                     const QWidget* widget) const override {
-    return which == SP_ToolBarHorizontalExtensionButton
-               ? Icon("down")
-               : QProxyStyle::standardIcon(which, option, widget);
-  }
-};
 
 // When the desktop's session ends, Qt would close each window, and they would ask the user.
 class Application : public QApplication {

@@ -11,6 +11,7 @@
 #include <algorithm>
 
 #include "app/shared/links.h"
+#include "app/shared/style.h"
 #include "core/encoding.h"
 #include "core/files.h"
 #include "core/text.h"
@@ -149,7 +150,7 @@ bool UrlList::event(QEvent* event) {
   if (event->type() != QEvent::ToolTip) return QPlainTextEdit::event(event);
   const auto* help = static_cast<QHelpEvent*>(event);
   const auto block = cursorForPosition(viewport()->mapFromParent(help->pos())).block();
-  QToolTip::showText(help->globalPos(), WhyFailed(block.text()), this);
+  QToolTip::showText(help->globalPos(), Tip(WhyFailed(block.text())), this);
   return true;
 }
 

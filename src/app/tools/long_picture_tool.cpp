@@ -17,6 +17,7 @@
 #include "app/shared/ask.h"
 #include "app/shared/form.h"
 #include "app/shared/screen.h"
+#include "app/shared/style.h"
 #include "app/shared/text.h"
 #include "app/tools/piece_editor.h"
 #include "core/files.h"
@@ -131,7 +132,7 @@ void LongPictureTool::ShowPieces(int selected) {
         new QTreeWidgetItem(ui_->list, {file, QFileInfo(file).fileName(),
                                         QString::number(piece.width), QString::number(piece.height),
                                         QString::number(piece.left), QString::number(piece.top)});
-    row->setToolTip(0, file);
+    row->setToolTip(0, Tip(file));
   }
   ui_->list->setCurrentItem(ui_->list->topLevelItem(selected));
   ShowCanvas();
