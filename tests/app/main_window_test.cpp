@@ -308,6 +308,17 @@ TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
   EXPECT_EQ(Get<QSlider>("pause")->value(), Get<QSlider>("pause")->maximum());
 }
 
+TEST_F(MainWindowTest, KeepsTheListOnceItCanBeWritten) {
+  Open();
+  const auto file = Root() / "url.txt";
+  fs::create_directories(file / "in the way");
+  Get<UrlList>("links")->setPlainText("https://x.com/1");
+  EXPECT_TRUE(WaitFor([&] { return Status().starts_with("无法写入："); })) << Status();
+  fs::remove_all(file);
+  window_.reset();
+  EXPECT_EQ(ReadWholeFile(file), "https://x.com/1");
+}
+
 TEST_F(MainWindowTest, OptionsAgreeWithEachOther) {
   Open();
   auto* package = Get<QGroupBox>("package");

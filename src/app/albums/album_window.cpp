@@ -22,7 +22,7 @@ AlbumWindow::AlbumWindow(const AlbumSite& site, Outside outside, QWidget* parent
       site_(site),
       outside_(std::move(outside)),
       ui_(std::make_unique<Ui::AlbumWindow>()),
-      keep_lines_([this] { KeepLines(); }) {
+      keep_lines_([this] { KeepLines(); }, [this](const auto& why) { ui_->status->setText(why); }) {
   ui_->setupUi(this);
   ShowTool();
   ShowAddress();
@@ -119,11 +119,9 @@ void AlbumWindow::ShowLines() {
   connect(lines, &UrlList::textChanged, this, [this] { keep_lines_.Soon(); });
 }
 
-void AlbumWindow::KeepLines() try {
+void AlbumWindow::KeepLines() {
   WriteWholeFile(outside_.folder / site_.tool.file,
                  Utf8BytesToGbk(Replace(ui_->lines->Text(), "\n", "\r\n")));
-} catch (const fs::filesystem_error& error) {
-  ui_->status->setText(Text(NotWritten(error)));
 }
 
 // Only this site's links. All others stay where they are, for whoever copied them.

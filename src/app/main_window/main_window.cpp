@@ -53,10 +53,10 @@ MainWindow::MainWindow(fs::path folder, Outside outside)
       outside_(std::move(outside)),
       ui_(std::make_unique<Ui::MainWindow>()),
       settings_(LoadSettings(folder_)),
-      save_settings_([this] { Save([this] { SaveSettings(settings_, folder_); }); }),
-      save_list_([this] {
-        Save([this] { WriteWholeFile(File(kListFile), Utf8BytesToGbk(ui_->links->Text())); });
-      }),
+      save_settings_([this] { SaveSettings(settings_, folder_); },
+                     [this](const auto& why) { ui_->status->setText(why); }),
+      save_list_([this] { WriteWholeFile(File(kListFile), Utf8BytesToGbk(ui_->links->Text())); },
+                 [this](const auto& why) { ui_->status->setText(why); }),
       browser_(folder_, settings_, this) {
   if (settings_.skin < 1 || settings_.skin > kSkins) settings_.skin = 2;
   ApplySkin(settings_.skin);
@@ -83,14 +83,6 @@ MainWindow::~MainWindow() {
   run_.reset();
   save_list_.Now();
   save_settings_.Now();
-}
-
-void MainWindow::Save(const std::function<void()>& write) {
-  try {
-    write();
-  } catch (const fs::filesystem_error& error) {
-    ui_->status->setText(Text(NotWritten(error)));
-  }
 }
 
 void MainWindow::ConnectList() {

@@ -53,7 +53,6 @@ class MainWindow : public QMainWindow {
   Q_SLOT void OptionChanged();
   Q_SLOT void ShowTip(bool on);
 
-  void Save(const std::function<void()>& write);  // tells the user when it fails
   void RestoreSize();
   void ShowTrayIcon();
 
