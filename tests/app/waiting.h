@@ -12,14 +12,14 @@
 class SilentShop : public Web {
  public:
   explicit SilentShop(std::stop_token stop) : stop_(std::move(stop)) {}
-  void FetchAll(const std::vector<Request>&, const Taker&) override { Wait(); }
+  void FetchAll(const std::vector<Request>&, const Taker&) override { Hang(); }
   std::string BrowserPage(const BrowserTask&) override {
-    Wait();
+    Hang();
     return {};
   }
 
  private:
-  void Wait() const { Pause(stop_, std::chrono::seconds(30)); }
+  void Hang() const { Pause(stop_, std::chrono::seconds(30)); }
   const std::stop_token stop_;
 };
 

@@ -1,7 +1,6 @@
 // The menus of the main window and the buttons that share their actions.
 #include <QActionGroup>
 #include <QDesktopServices>
-#include <QFile>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QToolButton>
@@ -18,6 +17,7 @@
 #include "app/settings/review_settings.h"
 #include "app/settings/watermark_settings.h"
 #include "app/shared/ask.h"
+#include "app/shared/built_in.h"
 #include "app/shared/icon.h"
 #include "app/shared/links.h"
 #include "app/shared/screen.h"
@@ -195,9 +195,7 @@ void MainWindow::CreateShortcut() {
                         .arg(CORVALO_VERSION, QCoreApplication::applicationFilePath(),
                              Text(File("corvalo.svg").native()));
   try {
-    QFile icon(":/icons/corvalo.svg");
-    icon.open(QIODevice::ReadOnly);
-    WriteWholeFile(File("corvalo.svg"), icon.readAll().toStdString());
+    WriteWholeFile(File("corvalo.svg"), BuiltIn("icons/corvalo.svg").toStdString());
     WriteWholeFile(file, text.toStdString());
     fs::permissions(file, fs::perms::owner_exec, fs::perm_options::add);
     Tell(this, "发送桌面快捷方式成功！");

@@ -1,9 +1,9 @@
 #include "app/main_window/platforms.h"
 
-#include <QFile>
 #include <QTextStream>
 
 #include "albums/albums.h"
+#include "app/shared/built_in.h"
 #include "app/shared/dialog.h"
 #include "app/shared/text.h"
 #include "core/address.h"
@@ -13,9 +13,7 @@ namespace {
 
 // Each line is a name and, of a shop, the beginning of its items' links and what else it offers.
 QString Platforms() {
-  QFile file(":/platforms.txt");
-  file.open(QIODevice::ReadOnly);
-  QTextStream in(&file);
+  QTextStream in(BuiltIn("platforms.txt"));
   QString text;
   int number = 0;
   for (QString line; in.readLineInto(&line);) {

@@ -1,20 +1,18 @@
 #include "app/shared/icon.h"
 
-#include <QFile>
 #include <QGuiApplication>
 #include <QIconEngine>
 #include <QPainter>
 #include <QPalette>
 #include <QSvgRenderer>
 
+#include "app/shared/built_in.h"
+
 namespace {
 
 class LineDrawing : public QIconEngine {
  public:
-  explicit LineDrawing(const QString& name) {
-    QFile file(":/icons/" + name + ".svg");
-    if (file.open(QIODevice::ReadOnly)) drawing_ = file.readAll();
-  }
+  explicit LineDrawing(const QString& name) : drawing_(BuiltIn("icons/" + name + ".svg")) {}
 
   void paint(QPainter* painter, const QRect& place, QIcon::Mode mode, QIcon::State) override {
     const auto group = mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active;

@@ -1,9 +1,10 @@
 #include "app/shared/skin.h"
 
 #include <QApplication>
-#include <QFile>
 #include <QPalette>
 #include <array>
+
+#include "app/shared/built_in.h"
 
 namespace {
 
@@ -41,9 +42,7 @@ QPalette PaletteOf(const Skin& skin) {
 
 // The style sheet names the colours like the members above.
 QString StyleSheetOf(const Skin& skin) {
-  QFile file(":/skin.qss");
-  file.open(QIODevice::ReadOnly);
-  auto sheet = QString::fromUtf8(file.readAll());
+  auto sheet = QString::fromUtf8(BuiltIn("skin.qss"));
   const std::pair<const char*, QString> names[] = {
       {"$window;", skin.window.name()},       {"$card;", skin.card.name()},
       {"$field;", skin.field.name()},         {"$text;", skin.text.name()},
