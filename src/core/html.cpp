@@ -542,7 +542,7 @@ std::string PlainText(std::string_view html) {
 }
 
 std::string SavedPage(std::string_view html) {
-  return "<meta http-equiv=\"Content-Security-Policy\" "
+  return "<meta charset=\"gb18030\"><meta http-equiv=\"Content-Security-Policy\" "
          "content=\"script-src 'none'; frame-src 'none'; object-src 'none'\">\r\n" +
          SavedPart(html);
 }

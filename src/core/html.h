@@ -30,7 +30,7 @@ std::string PlainText(std::string_view html);  // on one line, without tags and 
 
 // What shops, sellers and buyers have written goes through one of these on its way to the disk:
 // whatever was done to it before, nothing in it runs or leads the reader elsewhere.
-std::string SavedPage(std::string_view html);
+std::string SavedPage(std::string_view html);  // for a file in code page 936
 std::string SavedPart(std::string_view html);  // of a page that others will make
 
 // Leaves out links, but not what is shown as a link.
