@@ -295,7 +295,7 @@ TEST_F(CollectWindowTest, ReadsAndExportsCategories) {
   WriteWholeFile(folder_.Path() / "lb_url.qv", "https://mall.jd.com/index-1.html");
   WriteWholeFile(folder_.Path() / "lb_list.qv",
                  Utf8BytesToGbk("//demo.taobao.com/category-1.htm<!qv!>连衣裙<?qv?>x<?qv?>"
-                                "demo.taobao.com/category-3.htm<!qv!>裤/裙<?qv?>"));
+                                "demo.taobao.com/category-3.htm<!qv!>=裤/裙<?qv?>"));
   OpenMain();
   Open("category");
   auto* categories = Get<TickList>("categories");
@@ -310,7 +310,7 @@ TEST_F(CollectWindowTest, ReadsAndExportsCategories) {
   dialog->selectFile(QString::fromStdString(folder_.Path() / "分类"));
   QMetaObject::invokeMethod(dialog, "accept");
   EXPECT_EQ(GbkToUtf8(ReadWholeFile(folder_.Path() / "分类.txt")),
-            "裤/裙\tdemo.taobao.com/category-3.htm");
+            "'=裤/裙\tdemo.taobao.com/category-3.htm");  // else a spreadsheet would run it
 
   categories->selectAll();
   categories->topLevelItem(1)->setSelected(false);
