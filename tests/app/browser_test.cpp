@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QHelpEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QTemporaryDir>
+#include <QToolTip>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -125,6 +127,21 @@ TEST_F(BrowserTest, LeavesRoomForTheFirstAddress) {
   ASSERT_NE(window, windows.end());
   Until([&] { return !(*window)->findChild<QProgressBar*>()->isVisible(); });
   EXPECT_EQ((*window)->findChild<QLineEdit*>()->text(), "");
+}
+
+// Qt would load the files that tags in them name.
+TEST_F(BrowserTest, ShowsNoTipsOfPages) {
+  auto worker = Ask({.url = shop_.Url("/item"), .hint = kHint});
+  Until([&] { return Shows(shop_.Url("/item")); });
+  for (auto* part : Window()->findChildren<QWidget*>()) {
+    if (!part->inherits("QWebEngineView")) continue;
+    part->setToolTip("tip");
+    QHelpEvent points(QEvent::ToolTip, {}, {});
+    QCoreApplication::sendEvent(part, &points);
+  }
+  EXPECT_FALSE(QToolTip::isVisible());
+  Window()->close();
+  Result(worker);
 }
 
 TEST_F(BrowserTest, ShowsWhatTheUserOpensLast) {

@@ -150,7 +150,9 @@ void PageWindow::Load(BrowserTask task, std::function<void(std::string)> done) {
   view_->load(QUrl(QString::fromStdString(task_.url)));
 }
 
-bool PageWindow::eventFilter(QObject*, QEvent* event) {
+bool PageWindow::eventFilter(QObject* target, QEvent* event) {
+  // Qt takes a page's tips for rich text and loads the files that they name.
+  if (target == view_ && event->type() == QEvent::ToolTip) return true;
   const bool busy = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
   if (busy && !unseen_ && isActiveWindow()) left_ = task_.patience;
   return false;
