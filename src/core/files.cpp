@@ -181,7 +181,8 @@ void WholeFile::GiveName() {
 void WholeFile::Fail() const { FailAt(path_); }
 
 std::string SafeFileName(std::string_view text) {
-  std::string name(text);
+  // Links may have it in code page 936, which some disks refuse.
+  std::string name = IsUtf8(text) ? std::string(text) : GbkToUtf8(text);
   std::erase_if(name, [](unsigned char c) {
     return c < ' ' || c == 127 || std::string_view("/\\*?:<>|\"").find(c) != std::string_view::npos;
   });

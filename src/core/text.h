@@ -81,8 +81,8 @@ std::string RemoveDuplicateLines(std::string_view text);
 // Whether a text holds one of the words, of which each stands on a line of its own.
 bool ContainsExcludedWord(std::string_view text, std::string_view words);
 std::string InQuotes(std::string_view text);  // as tables have it: those in it are doubled
-// Whether spreadsheet programs would run a field, which could send what stands beside it to anybody.
-// They also take the wide signs that 汉字 are typed with.
+// Whether spreadsheet programs would run a field, which could send what stands beside it to
+// anybody. They also take the wide signs that 汉字 are typed with.
 bool IsFormula(std::string_view text);
 // The operations are 加, 减, 乘 and 除. Any other leaves the price as it is.
 std::string PriceArithmetic(double price, std::string_view operation, double amount);
