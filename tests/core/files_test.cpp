@@ -122,6 +122,15 @@ TEST_F(Folder, PrivateFilesAreForTheUserAlone) {
             fs::perms::owner_read | fs::perms::owner_write);
 }
 
+// A folder may come from somebody else.
+TEST_F(Folder, LinksChangeNoFilesElsewhere) {
+  WriteWholeFile(path_ / "own", "a");
+  fs::create_symlink(path_ / "own", path_ / "link");
+  AppendToFile(path_ / "link", "b");
+  EXPECT_EQ(ReadWholeFile(path_ / "own"), "a");
+  EXPECT_EQ(ReadWholeFile(path_ / "link"), "ab");
+}
+
 TEST_F(Folder, ShortcutsHoldOneAddress) {
   WriteInternetShortcut(path_ / "3.5寸", "https://x/1?a=b\r\nIconFile=evil");
   EXPECT_EQ(ReadWholeFile(path_ / "3.5寸.url"),
