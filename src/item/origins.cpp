@@ -82,6 +82,11 @@ Origins::File Origins::Find(const std::string& source) const {
   return file == files_.end() ? File{} : file->second;
 }
 
+fs::path Origins::PathOf(const std::string& source, const fs::path& path) const {
+  const auto own = Find(source).path;
+  return own.empty() ? path : own;
+}
+
 void Origins::Note(File file, const std::string& source) {
   const auto key = Key(source);
   file.size = SizeOf(file.path);

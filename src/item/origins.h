@@ -29,6 +29,8 @@ class Origins {
   };
   // The one from this source. Several may share a file.
   File Find(const std::string& source) const;
+  // Where it lies, which may be called after another title. Else the path.
+  std::filesystem::path PathOf(const std::string& source, const std::filesystem::path& path) const;
   bool IsUnchanged(const std::filesystem::path& path) const { return known_.contains(path); }
   void Note(File file, const std::string& source);
   void Keep();  // all notes on the disk
