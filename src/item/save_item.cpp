@@ -269,7 +269,9 @@ void Saver::SaveVideos(Kind kind) {
     if (video.kind != kind || link.empty()) continue;
     auto& known = files_.Known();
     const auto source = "video" + std::to_string(static_cast<int>(kind)) + std::to_string(++number);
-    const auto path = known.PathOf(source, files_.OwnPath(kind, names_.Video(kind), ".mp4"));
+    const auto named = files_.OwnPath(kind, names_.Video(kind), ".mp4");
+    // Earlier versions knew it by that name.
+    const auto path = known.PathOf(source, known.PathOf(known.NameOf(named), named));
     if (fs::exists(path)) {
       files_.Claim();
       known.Note({path}, source);

@@ -11,7 +11,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = LinkNumber(page.link, "product_id");
   item.title = Element(text, "<h2>");
   item.main = PictureAddresses(Cut(text, "product-img'>", "</div>"));
-  const auto tabs = std::min(Find(text, "商品评价</li>"), text.size());  // in front of it
+  const auto tabs = std::min(Find(text, "商品评价</li>"), text.size());  // the description follows
   item.description = Element(std::string_view(text).substr(tabs), "<div");
   return item;
 }

@@ -357,6 +357,19 @@ TEST_F(SaveItemTest, SavesNothingTwice) {
   EXPECT_EQ(folder.Files(), files);
 }
 
+// They noted a film under its first name.
+TEST_F(SaveItemTest, KnowsTheFilmsOfEarlierVersions) {
+  settings.videos = true;
+  Picture("https://shop.cn/a.jpg", "a");
+  const auto film = folder.Path() / "7/主图/mine.mp4";
+  WriteWholeFile(film, kFilm);
+  Origins notes(folder.Path() / "7");
+  notes.Note({film}, "主图/7_A.mp4");
+  notes.Keep();
+  EXPECT_EQ(Save(R"({"id":"7","main":["/a.jpg"],"video":"/v.mp4"})"), Result::kDone);
+  EXPECT_EQ(std::ranges::count(shop.asked, "https://shop.cn/v.mp4"), 0);
+}
+
 // A picture that may come at another time keeps its place among the others.
 TEST_F(SaveItemTest, FillsGapsInASecondRun) {
   for (const auto* name : {"a", "b", "c"})

@@ -2,7 +2,7 @@
 
 #include <QProxyStyle>
 
-// How all windows are drawn, and what none of them does with its texts.
+// How all windows are drawn. Their labels show texts as they are, whatever tags are in them.
 class Style : public QProxyStyle {
  public:
   Style() : QProxyStyle("Fusion") {}
