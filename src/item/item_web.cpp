@@ -110,5 +110,6 @@ std::string PictureLink(const std::string& page, const std::string& address) {
       R"(|/s)\.(gif|png)(\?.*)?$)",
       boost::regex::icase);
   auto link = Resolve(page, address);
-  return boost::regex_search(link, kPlaceholder) ? std::string() : link;
+  const bool may_be = Has(link, ".gif") || Has(link, ".png");  // the search is slow
+  return may_be && boost::regex_search(link, kPlaceholder) ? std::string() : link;
 }
