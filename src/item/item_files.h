@@ -13,13 +13,9 @@
 // The files of one item and how far its work is. No file replaces another.
 class ItemFiles {
  public:
-  ItemFiles(const std::filesystem::path& folder, std::string owner, const Names& names,
+  ItemFiles(const std::filesystem::path& folder, const Owner& owner, const Names& names,
             Progress& progress)
-      : folder_(folder),
-        owner_(std::move(owner)),
-        names_(names),
-        progress_(progress),
-        origins_(folder) {}
+      : folder_(folder), owner_(owner), names_(names), progress_(progress), origins_(folder) {}
 
   std::filesystem::path KindFolder(Kind kind) const {
     const auto part = names_.KindFolder(kind);
@@ -49,7 +45,7 @@ class ItemFiles {
 
  private:
   const std::filesystem::path folder_;
-  const std::string owner_;
+  const Owner& owner_;
   const Names& names_;
   Progress& progress_;
   Origins origins_;

@@ -9,6 +9,16 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
+
+// Whose a folder is. Others may have the same name: by its signs an owner is known from them, and
+// one of these is enough. Where there are none, the name counts alone.
+struct Owner {
+  explicit Owner(const std::string& name, const std::vector<std::string>& signs = {});
+
+  using Keys = std::vector<std::string>;
+  Keys keys;  // the name's, then those of the signs
+};
 
 // What is known of a folder: whose it is, and where the files in it came from. That stands in one
 // hidden file in it, which works on every disk and travels with the folder. So another run fetches
@@ -53,14 +63,14 @@ class Origins {
   bool IsUsers(const std::filesystem::path& text, const std::string& wanted = {}) const;
   void WriteText(const std::filesystem::path& path, const std::string& text);
 
-  void SetOwner(const std::string& owner);
+  void SetOwner(const Owner& owner);  // which keeps its older signs, too
 
  private:
   std::string SourceOf(const std::filesystem::path& path, const std::string& text) const;
   std::string Line(const std::string& key, const File& file) const;
 
   const std::filesystem::path folder_;
-  std::string owner_;
+  std::string owner_;                      // its keys
   std::map<std::string, File> files_;      // by the keys of their sources
   std::set<std::filesystem::path> known_;  // all of them
   std::string new_lines_;
@@ -77,7 +87,7 @@ class Origins {
 };
 
 // Tells of a folder whether an earlier run made it for another owner.
-Origins::IsTaken HasOtherOwner(const std::string& owner);
+Origins::IsTaken HasOtherOwner(const Owner& owner);
 
 // The folders in another one that have owners, whatever users call them.
 class OwnedFolders {
@@ -85,11 +95,11 @@ class OwnedFolders {
   explicit OwnedFolders(std::filesystem::path folder) : folder_(std::move(folder)) {}
   // The owner's folder that isn't taken. Of several, as users make copies, the one of this name.
   // Empty: there is none.
-  std::filesystem::path Of(const std::string& owner, const std::filesystem::path& name,
+  std::filesystem::path Of(const Owner& owner, const std::filesystem::path& name,
                            const Origins::IsTaken& is_taken);
 
  private:
   const std::filesystem::path folder_;
-  // Behind their owners' keys, once somebody had to look for them.
-  std::optional<std::set<std::pair<std::string, std::filesystem::path>>> all_;
+  // With their owners' keys, by the first of these, once somebody had to look for them.
+  std::optional<std::map<std::string, std::map<std::filesystem::path, Owner::Keys>>> all_;
 };

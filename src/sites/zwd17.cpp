@@ -13,6 +13,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   const auto& text = page.text;
   Item item;
   item.id = LinkNumber(page.link, "GID");
+  item.sign = HostOf(page.link);  // each city has ids of its own
   item.title = Without(Element(text, "'p-title'"), {"一起做网店"});
   item.code = Before(Labelled(text, "货号"), "，");
   item.main = PictureAddresses(Cut(text, "item-small-img-containre", "</div>"));

@@ -43,4 +43,39 @@ TEST(SecondRun, LeavesItemsOfAllShopsAsTheyAre) {
     EXPECT_TRUE(before.contains(file) || Has(file, "_2.")) << file;
 }
 
+TEST(SecondRun, KeepsItemsApartThatShareAnId) {
+  const struct {
+    std::string page, link, copied_anew, other;
+  } cases[] = {
+      {R"("itemDisplayName":"TITLE"<p class="imgzoom-thumb-main"><img src-large="//a.cn/1.jpg"></ul>)",
+       "https://product.suning.com/8.html", "https://product.suning.com/0000000000/8.html?a=1",
+       "https://product.suning.com/0070/8.html"},
+      {R"(一起做<p class="p-title">TITLE</p><div class="item-small-img-containre"><img src="//a.cn/1.jpg"></div>)",
+       "https://gz.17zwd.com/item.htm?GID=8", "https://gz.17zwd.com/item.htm?GID=8&spm=1",
+       "https://hz.17zwd.com/item.htm?GID=8"},
+      {R"(weixin<script>msg_title = "TITLE"</script><p id="js_content"><img src="//a.cn/1.jpg"></p>)",
+       "https://mp.weixin.qq.com/s?__biz=a==&mid=8&scene=1",
+       "https://mp.weixin.qq.com/s?__biz=a%3D%3D&mid=8&scene=2",
+       "https://mp.weixin.qq.com/s?__biz=b&mid=8&scene=1"},
+      {R"(<title>TITLE</title>Lazada "skuGalleries":{"0":[{"poster":"//a.cn/1.jpg"}]})",
+       "https://s.lazada.sg/s.abc", "https://s.lazada.sg/s.abc?a=1", "https://s.lazada.sg/s.xyz"},
+      {R"(<title>TITLE</title><meta property="og:image" content="//a.cn/1.jpg"><h1>TITLE</h1>)",
+       "https://a.en.alibaba.com/product/1-8/Bag.html",
+       "https://a.en.alibaba.com/product/1-8/Bag.html?a=1",
+       "https://a.en.alibaba.com/product/2-8/Bag.html"},
+  };
+  for (const auto& [page, link, copied_anew, other] : cases) {
+    const TestFolder folder;
+    const auto save = [&](const std::string& from, const std::string& title) {
+      const auto text = Replace(page, "TITLE", title);
+      return Save({{"", from, "main https://a.cn/1.jpg", {{from, text}}}}, folder);
+    };
+    EXPECT_EQ(save(link, "Bag").size(), 1) << link;
+    const auto before = folder.Contents();
+    EXPECT_EQ(save(other, "Bag").size(), 1) << other;
+    EXPECT_EQ(folder.Changed(before), std::vector<std::string>()) << other;
+    EXPECT_EQ(save(copied_anew, "New bag").size(), 0) << copied_anew;
+  }
+}
+
 }  // namespace
