@@ -15,6 +15,7 @@ constexpr const char* kMark = "_Corvalo";
 const std::string& FolderSetting(const Settings& settings, Kind kind) {
   switch (kind) {
     case Kind::kMain:
+    case Kind::kCover:
       return settings.main_folder;
     case Kind::kAttribute:
       return settings.attribute_folder;
