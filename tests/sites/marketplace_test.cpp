@@ -90,13 +90,16 @@ TEST(Marketplace, AsksTheUserOnlyWhereThatHelps) {
 
 // It may be an empty page that scripts fill.
 TEST(Marketplace, KnowsALogInByItsAddress) {
-  for (const std::string link :
-       {"https://item.taobao.com/item.htm?id=5", "https://detail.1688.com/offer/5.html"}) {
+  const std::pair<std::string, std::string> kPages[] = {
+      {"https://item.taobao.com/item.htm?id=5", kItem},
+      {"https://detail.1688.com/offer/5.html", kItem},
+      {"https://shop8.1688.com/", "<div data-widgetid='3'>/_____tmd_____/</div>"}};
+  for (const auto& [link, page] : kPages) {
     GuardedShop shop;
     shop.answers[link] = {
         .status = 200, .url = "https://login.taobao.com/havana", .body = "<div id='root'></div>"};
-    shop.behind_login[link] = kItem;
-    shop.browser_pages = {{link, kItem}, {kAlibabaLogin, kItem}};
+    shop.behind_login[link] = page;
+    shop.browser_pages = {{link, page}, {kTaobaoLogin + UrlEncoded(link), page}};
     EXPECT_FALSE(FindSite(link).open(link, shop).text.empty());
     EXPECT_EQ(shop.windows, 1);
   }
