@@ -99,6 +99,7 @@ extern const AlbumSite HuabanBoards{
     .tool = {.title = "花瓣网图片下载",
              .lines = {"用户作品页或单个地址：（一行一个链接）", R"(huaban\.com/(boards|pins)/)",
                        "", "https://huaban.com/boards/XXXXXXXX/", "https://"},
+             .clears = true,
              .file = "hburl.txt",
              .copied = "huaban.com/boards",
              .links = {{"浏览花瓣网", "https://huaban.com/all/"}},
