@@ -77,6 +77,7 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 extern const AlbumSite DuitangAlbums{
     .list = List,
     .read = Read,
+    .id = R"((atlas|article)/?\?id=\d+)",
     .tool = {.title = "堆糖生活家下载",
              .address = {"生活家首页：", R"(duitang\.com/people/\?user_id=)",
                          "请输入正确的堆糖生活家主页！",

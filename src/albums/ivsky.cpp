@@ -78,6 +78,7 @@ extern const AlbumSite IvskyAlbums{
     .list = List,
     .read = Read,
     .each_once = true,
+    .id = R"(\w+/[^/?]+_v\d+)",
     .tool = {
         .title = "天堂图片网下图",
         .address = {"天堂图片列表页：", R"(www\.ivsky\.com/)",

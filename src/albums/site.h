@@ -135,6 +135,8 @@ struct AlbumSite {
   // How often a picture is asked for until it can be read. 0: it counts as it comes.
   int tries = 0;
   bool each_once = false;  // its albums share pictures, of which one copy is enough
+  // Finds behind an address's scheme what tells the album, however that was copied: mostly all.
+  std::string_view id = ".+";
   AlbumTable table = {};
   AlbumWords words = {};
   AlbumTool tool = {};

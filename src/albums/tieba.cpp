@@ -97,6 +97,7 @@ void Read(const Album& from, Web& web, const AlbumWish& wish, const TakeFiles& t
 extern const AlbumSite TiebaThreads{
     .list = List,
     .read = Read,
+    .id = R"(/p/\d+(.*\bpn=\d+)?)",  // each page may be saved alone
     .words = {.status = "第 {turn} 个 / 共 {turns} 个",
               .done = "已下载完成",
               .stopped = "已停止下载"},

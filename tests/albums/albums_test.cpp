@@ -153,6 +153,35 @@ TEST_P(Albums, AreFoundAndSaved) {
     EXPECT_TRUE(before.contains(file) || Has(file, "_2.")) << file;
 }
 
+TEST(AlbumSites, KnowTheirAlbumsByTheirAddresses) {
+  struct Case {
+    const char *name, *album, *copied, *other;
+  };
+  constexpr Case kCases[] = {
+      {"yupoo", "https://a.x.yupoo.com/albums/12?uid=1",
+       "http://a.x.yupoo.com/albums/12?uid=1&isSubCate=false",
+       "https://b.x.yupoo.com/albums/12?uid=1"},
+      {"huaban", "https://huaban.com/boards/12", "http://huaban.com/boards/12/?md=x",
+       "https://huaban.com/pins/12"},
+      {"duitang", "https://www.duitang.com/atlas/?id=12", "http://www.duitang.com/atlas/?id=12&x=1",
+       "https://www.duitang.com/article/?id=12"},
+      {"ivsky", "https://www.ivsky.com/tupian/mao_v12/",
+       "http://www.ivsky.com/tupian/mao_v12/index_2.html", "https://www.ivsky.com/bizhi/mao_v12/"},
+      {"ivsky", "https://www.ivsky.com/tupian/mao/", "http://www.ivsky.com/tupian/mao/",
+       "https://www.ivsky.com/bizhi/mao/"},
+      {"tieba", "https://tieba.baidu.com/p/12", "http://tieba.baidu.com/p/12?fid=1",
+       "https://tieba.baidu.com/p/12?pn=2"},
+      {"weibo_album", "https://weibo.com/login.php?url=https://weibo.com/u/12",
+       "http://weibo.com/u/12?tabtype=album",
+       "https://weibo.com/login.php?url=https://weibo.com/u/123"}};
+  for (const auto& [name, album, copied, other] : kCases) {
+    const AlbumOrder order{*std::ranges::find(kAlbumMenu, name, &AlbumMenuItem::name)->site};
+    const auto key = order.KeyOf({.address = album});
+    EXPECT_EQ(order.KeyOf({.address = copied}), key) << name;
+    EXPECT_NE(order.KeyOf({.address = other}), key) << name;
+  }
+}
+
 // That server sends a picture only to those who have just seen its page.
 TEST(IvskyAlbums, OpenThePageOfEachPictureFirst) {
   const std::string site = "https://www.ivsky.com/", pictures = "https://img.ivsky.com/pic/";
