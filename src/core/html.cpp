@@ -273,9 +273,13 @@ std::string WithoutScripts(std::string_view html) {
       if (close >= tag.end || !TagAt(html, close).Is({"/style"})) continue;
     }
     if (tag.Is({"!--", "script", "/script", "iframe", "frame", "object", "embed", "base", "meta",
-                "use", "textarea", "/textarea", "title", "xmp", "plaintext", "noembed",
-                "noframes"}))
+                "use", "textarea", "/textarea", "title", "/title", "xmp", "plaintext", "noembed",
+                "noframes"})) {
+      // In drawings <title/> is whole, and what follows is no title.
+      const auto text_end = tag.Is({"title"}) ? html.find('<', tag.end) : kNone;
+      if (text_end != kNone && Begins(html.substr(text_end), "</title")) tags.GoTo(kept = text_end);
       continue;
+    }
     size_t at = tag.begin + 1 + tag.name.size();
     out.append("<").append(tag.name);
     for (auto one = NextAttribute(html, at); !one.name.empty(); one = NextAttribute(html, at))
