@@ -10,7 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.title = Element(text, "<title");
   item.main = Values(Element(text, "<ul class='ul-gallery-thumb'"), "href");
   for (const auto& box : Pieces(text, "<div class='goodsIntroBox'>"))
-    item.description += Element(box, "<div");
+    item.description += DescriptionIn(box, "goodsIntroBox'>");
   return item;
 }
 

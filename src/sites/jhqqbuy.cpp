@@ -10,7 +10,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.title = Without(Element(text, "<h2>"), {"佳惠全球购"});
   item.main = Values(Cut(text, "s_img_bxslider'>", "</ul>"), "data-bigimg");
   Enlarge(item, WithoutSize);
-  item.description = Element(FromLast(text, "<div class='fulltext'>"), "<div");
+  item.description = DescriptionIn(FromLast(text, "<div class='fulltext'>"), "fulltext'>");
   return item;
 }
 

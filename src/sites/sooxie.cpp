@@ -18,7 +18,8 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.code = Cut(text, ";'>货号：", "</");
   for (const auto& url : Values(text, "bimg")) item.main.push_back(AsJpeg(url));
   item.videos = {{FirstOf({Value(text, "object data"), Value(text, "source src")})}};
-  item.description = AsJpeg(Element(text, "prodetails'>"));
+  item.description = AsJpeg(
+      DescriptionIn(text, "prodetails'>", "                    </div>"));  // as the page indents it
   return item;
 }
 
