@@ -78,4 +78,17 @@ TEST(SecondRun, KeepsItemsApartThatShareAnId) {
   }
 }
 
+// Each search gives an item another link, and sellers change all the rest.
+TEST(SecondRun, KnowsAmazonsItemsByTheirIds) {
+  const TestFolder folder;
+  for (const std::string name : {"Cup", "Mug"}) {
+    const auto link = "https://www.amazon.com/" + name + "/dp/B01/ref=sr_1_1",
+               picture = "https://m.am.com/I/" + name + ".jpg";
+    const auto text = "<span id='productTitle'>" + name +
+                      "</span>'imageGalleryData' : [{'mainUrl':'" + picture + "'}]";
+    EXPECT_EQ(Save({{"", link, "main " + picture, {{link, text}}}}, folder).size(), 1);
+  }
+  EXPECT_FALSE(std::filesystem::exists(folder.Path() / "Mug"));
+}
+
 }  // namespace
