@@ -50,6 +50,7 @@ Item ReadDiary(const Page& page, Web&, const Wanted&) {
 
 extern const Site WeidianItemDownloader{.marker = "'item_name':",
                                         .open = Open,
+                                        .lists_sizes = true,
                                         .folder = FolderName::kTitle,
                                         .title_signs = {},
                                         .read = Read};
