@@ -20,7 +20,7 @@ Item Read(const Page& page, Web&, const Wanted&) {
   item.id = Value(text, "'suId'");
   item.title = Value(text, "'longProductName'");
   item.main = Values(Cut(text, "imgList':[{", "}],"), "largeImg");
-  item.attributes = Sizes(Cut(text, "sizeList':{", "}],"));
+  item.attributes = Sizes(Cut(text, "sizeList':{", "}]"));
   item.description = Value(text, "productDetail");
   return item;
 }
