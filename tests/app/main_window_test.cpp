@@ -371,6 +371,23 @@ TEST_F(MainWindowTest, TakesCopiedLinksWhenAsked) {
   EXPECT_EQ(List(), "https://x.com/?id=123\nhttps://x.com/?id=12\nhttps://x.com/?id=1");
 }
 
+// There the clipboard is empty for programs in the background, and full again at the front.
+TEST_F(MainWindowTest, LeavesRemovedLinksOutOnKde) {
+  Open();
+  auto* clipboard = QGuiApplication::clipboard();
+  clipboard->setText("https://x.com/1");
+  for (const auto* name : {"WAYLAND_DISPLAY", "KDE_FULL_SESSION"}) qputenv(name, "1");
+  Get("auto_paste")->click();
+  for (const auto* name : {"WAYLAND_DISPLAY", "KDE_FULL_SESSION"}) qunsetenv(name);
+  EXPECT_EQ(List(), "https://x.com/1");
+  Get<UrlList>("links")->clear();
+  clipboard->clear();
+  clipboard->setText("https://x.com/1");
+  EXPECT_EQ(List(), "");
+  clipboard->setText("https://x.com/2");
+  EXPECT_EQ(List(), "https://x.com/2");
+}
+
 TEST_F(MainWindowTest, SavesPicturesOfAlbumsThatAreLinkedDirectly) {
   Open();
   Get<UrlList>("links")->setPlainText("https://photo.yupoo.com/sample/gone.jpg");

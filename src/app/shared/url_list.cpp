@@ -1,7 +1,5 @@
 #include "app/shared/url_list.h"
 
-#include <QClipboard>
-#include <QGuiApplication>
 #include <QHelpEvent>
 #include <QMimeData>
 #include <QPainter>
@@ -89,14 +87,11 @@ void UrlList::Remove(const QString& line) {
 }
 
 void UrlList::WatchClipboard(bool on) {
-  disconnect(clipboard_);
+  copied_.reset();
   if (!on) return;
-  const auto* clipboard = QGuiApplication::clipboard();
-  const auto take = [this, clipboard] {
-    if (const auto text = clipboard->text(); text.contains("http")) Add(text);
-  };
-  clipboard_ = connect(clipboard, &QClipboard::dataChanged, this, take);
-  take();
+  copied_ = std::make_unique<CopiedTexts>([this](const QString& text) {
+    if (text.contains("http")) Add(text);
+  });
 }
 
 void UrlList::MarkCurrent(const QString& line) {

@@ -2,8 +2,11 @@
 
 #include <QHash>
 #include <QPlainTextEdit>
+#include <memory>
 #include <string>
 #include <vector>
+
+#include "app/shared/copied_texts.h"
 
 // The box for links. It takes dropped files, keeps its text clean, and marks the lines of a run.
 class UrlList : public QPlainTextEdit {
@@ -48,7 +51,7 @@ class UrlList : public QPlainTextEdit {
   std::vector<std::string> Cleaned(const std::string& text) const;
 
   bool words_ = false;
-  QMetaObject::Connection clipboard_;
+  std::unique_ptr<CopiedTexts> copied_;
   QString current_;
   QHash<QString, QString> failures_;  // lines and what was wrong with them
 };
