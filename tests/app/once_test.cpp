@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QScreen>
 #include <optional>
 
 #include "app/waiting.h"
@@ -18,6 +19,9 @@ TEST(OnlyStart, CallsTheWindowThatIsThere) {
   first->ShowWhenCalled(&window);
   EXPECT_FALSE(OnlyStart(files, false).IsFirst());
   EXPECT_TRUE(WaitFor([&] { return window.isVisible(); }));
+  window.setGeometry(5000, 0, 2000, 1500);  // on a large screen that is unplugged
+  EXPECT_FALSE(OnlyStart(files, false).IsFirst());
+  EXPECT_TRUE(WaitFor([&] { return window.screen()->geometry().contains(window.geometry()); }));
   EXPECT_TRUE(OnlyStart(folder.Path() / "other", false).IsFirst());
 
   first.reset();

@@ -9,12 +9,15 @@ QSize RoomFor(const QWidget* window) {
 }
 
 void ComeToFront(QWidget* window) {
-  if (!window->isVisible()) window->resize(window->size().boundedTo(RoomFor(window)));
-  // In the middle. Qt would put the titles of tall windows above the screen.
-  if (window->windowHandle() == nullptr) {
+  // In the middle. Qt would put the titles of tall windows above the screen, and of those whose own
+  // screen was unplugged, some desktops show no more than an edge.
+  const auto screen = window->screen()->availableGeometry();
+  const bool moves =
+      window->windowHandle() == nullptr || !screen.contains(window->geometry().center());
+  if (moves || !window->isVisible()) window->resize(window->size().boundedTo(RoomFor(window)));
+  if (moves) {
     const auto free = (RoomFor(window) - window->size()) / 2;
-    window->move(window->screen()->availableGeometry().topLeft() +
-                 QPoint(free.width(), free.height()));
+    window->move(screen.topLeft() + QPoint(free.width(), free.height()));
   }
   window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   window->show();
