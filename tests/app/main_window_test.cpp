@@ -325,6 +325,14 @@ TEST_F(MainWindowTest, KeepsListAndOptionsWhenItIsKilled) {
   EXPECT_EQ(Get<QSlider>("pause")->value(), Get<QSlider>("pause")->maximum());
 }
 
+TEST_F(MainWindowTest, FitsASmallScreenWhenItIsNoLongerMaximized) {
+  settings_.window_width = settings_.window_height = -1;
+  Open();
+  EXPECT_TRUE(window_->isMaximized());
+  window_->showNormal();
+  EXPECT_EQ(window_->width(), window_->minimumWidth());
+}
+
 TEST_F(MainWindowTest, KeepsTheListOnceItCanBeWritten) {
   Open();
   const auto file = Root() / "url.txt";

@@ -246,11 +246,12 @@ void MainWindow::RunEnded(bool stopped, const QString& trouble) {
 void MainWindow::RestoreSize() {
   constexpr QSize kUsual(1073, 758);
   QSize size(settings_.window_width, settings_.window_height);
-  if (size.width() == -1 || size.height() == -1) return setWindowState(Qt::WindowMaximized);
+  const bool maximized = size.width() == -1 || size.height() == -1;
   if (size.isEmpty())
     size = {kUsual.width(), std::max(kUsual.height(), screen()->availableSize().height() - 100)};
   if (size.width() < minimumWidth() || size.height() < minimumHeight()) size = kUsual;
   resize(size.boundedTo(RoomFor(this)));
+  if (maximized) setWindowState(Qt::WindowMaximized);
 }
 
 void MainWindow::resizeEvent(QResizeEvent* event) {
