@@ -333,6 +333,13 @@ TEST_F(MainWindowTest, FitsASmallScreenWhenItIsNoLongerMaximized) {
   EXPECT_EQ(window_->width(), window_->minimumWidth());
 }
 
+TEST_F(MainWindowTest, KeepsItsSkinWhenTheDesktopChangesColors) {
+  Open();
+  const auto skin = QApplication::palette();
+  QApplication::setPalette(Qt::black);
+  EXPECT_TRUE(WaitFor([&] { return QApplication::palette() == skin; }));
+}
+
 TEST_F(MainWindowTest, KeepsTheListOnceItCanBeWritten) {
   Open();
   const auto file = Root() / "url.txt";

@@ -262,6 +262,14 @@ void MainWindow::resizeEvent(QResizeEvent* event) {
   save_settings_.Soon();
 }
 
+// Some desktops put their own colours over the skin when the user changes them.
+void MainWindow::changeEvent(QEvent* event) {
+  QMainWindow::changeEvent(event);
+  if (event->type() == QEvent::PaletteChange &&
+      palette().color(QPalette::Window) != SkinOf(settings_.skin).window)
+    QTimer::singleShot(0, this, [this] { ApplySkin(settings_.skin); });
+}
+
 void MainWindow::ShowTrayIcon() {
   if (!QSystemTrayIcon::isSystemTrayAvailable()) return;
   constexpr int kIcon = 64;  // LXQt shows none of those that fit every size
