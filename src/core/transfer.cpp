@@ -120,6 +120,10 @@ void Transfer::SetUp() {
   if (request_.file.empty()) set(CURLOPT_TIMEOUT, static_cast<long>(pool_.limits.whole.count()));
   set(CURLOPT_MAXFILESIZE_LARGE,
       static_cast<curl_off_t>(request_.file.empty() ? pool_.limits.memory : pool_.limits.file));
+  // When the network changes, connections die without a sign. Those of HTTP/2 would outlive all
+  // time-outs.
+  const auto since = (started_ - pool_.timed_out) / std::chrono::seconds(1);
+  set(CURLOPT_MAXLIFETIME_CONN, static_cast<long>(since + 1));
   set(CURLOPT_NOSIGNAL, 1L);
   set(CURLOPT_QUICK_EXIT, 1L);  // doesn't wait for a name server
 
@@ -189,6 +193,7 @@ void Transfer::WriteFile(std::string_view bytes) try {
 
 void Transfer::End(CURLcode result) {
   Leave();
+  if (result == CURLE_OPERATION_TIMEDOUT) pool_.timed_out = std::chrono::steady_clock::now();
   if (done_) return;  // it failed on our side
   if (result != CURLE_OK) return Fail(Reason(result), result == CURLE_FILESIZE_EXCEEDED);
   curl_header* location = nullptr;

@@ -30,7 +30,8 @@ struct Pool {
   const HttpLimits limits;
   const Handle<CURLSH, curl_share_cleanup> shared{curl_share_init()};  // cookies, TLS sessions
   const Handle<CURLM, curl_multi_cleanup> multi{curl_multi_init()};
-  std::map<std::string, int> going;  // transfers by server
+  std::map<std::string, int> going;                 // transfers by server
+  std::chrono::steady_clock::time_point timed_out;  // when the last one did
 };
 
 // Goes through all redirects. When it is destroyed early, it stops and leaves nothing behind.

@@ -202,6 +202,19 @@ TEST_F(Http, FailsWhenAnAnswerIsNotWhole) {
   EXPECT_EQ(files, std::size(cases));
 }
 
+// They may be dead, and one of HTTP/2 would stay.
+TEST_F(Http, LeavesAllConnectionsAfterATimeOut) {
+  server_.set_keep_alive_timeout(9);
+  server_.Get("/port", [](const auto& request, auto& response) {
+    response.set_content(std::to_string(request.remote_port), "text/plain");
+  });
+  HttpWeb web({}, nullptr, {.silence = 2s});
+  const auto ports = web.Texts({Url("/port"), Url("/port")});
+  EXPECT_NE(ports[0], ports[1]);
+  EXPECT_EQ(web.Fetch({Url("/silent")}).error, "网络超时");
+  EXPECT_EQ(std::ranges::count(ports, web.Text({Url("/port")})), 0);
+}
+
 TEST_F(Http, WritesWholeGoodFiles) {
   server_.Get("/a", [](const auto&, auto& response) { response.set_content("new", "x/y"); });
   server_.Get("/empty", [](const auto&, auto&) {});
