@@ -26,7 +26,7 @@ void CopiedTexts::AskPanel() {
   QDBusConnection::sessionBus().callWithCallback(call, this, SLOT(Take(QString)));
 }
 
-// There a program that gets to the front is told the last text again.
+// KDE tells a program that gets to the front the last text again.
 void CopiedTexts::Take(const QString& text) {
   if (text.isEmpty() || (on_kde_ && text == last_)) return;
   last_ = text;
