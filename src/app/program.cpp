@@ -100,7 +100,5 @@ int RunProgram(int argc, char** argv, const std::filesystem::path& folder, const
   LeaveOnSignals(&window);
   application.leave = [&window] { window.Leave(); };
   window.show();
-  // For the first log-in Qt makes this window anew, and the desktop would choose another place.
-  window.setAttribute(Qt::WA_Moved);
   return QApplication::exec();
 }

@@ -174,7 +174,7 @@ QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std
     SaveCookies();
     done(std::move(page));
   };
-  return engine_->Open(task, parent_, take, window);
+  return engine_->Open(task, take, window);
 }
 
 void BrowserView::StartEngine() {

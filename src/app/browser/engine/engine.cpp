@@ -50,13 +50,13 @@ class Engine : public BrowserEngine {
     store->loadAllCookies();
   }
 
-  QWidget* Open(const BrowserTask& task, QWidget* parent, std::function<void(std::string)> done,
+  QWidget* Open(const BrowserTask& task, std::function<void(std::string)> done,
                 QWidget* open) override {
     if (open != nullptr) {
       static_cast<PageWindow*>(open)->Load(task, std::move(done));
       return open;
     }
-    auto* window = new PageWindow(task, std::move(done), profile_, host_, parent);
+    auto* window = new PageWindow(task, std::move(done), profile_, host_);
     // The profile must outlive its pages.
     QObject::connect(&windows_, &QObject::destroyed, window, [window] { delete window; });
     return window;

@@ -13,8 +13,8 @@ class BrowserEngine {
   virtual ~BrowserEngine() = default;
   // `done` gets the page, or nothing. It isn't called when the window is deleted before.
   // With a `window` that a list has left open, the page is shown there.
-  virtual QWidget* Open(const BrowserTask& task, QWidget* parent,
-                        std::function<void(std::string)> done, QWidget* window) = 0;
+  virtual QWidget* Open(const BrowserTask& task, std::function<void(std::string)> done,
+                        QWidget* window) = 0;
   virtual void ForgetCookies(const std::vector<std::string>& lines) = 0;
 };
 

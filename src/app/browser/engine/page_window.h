@@ -10,11 +10,12 @@
 #include "app/browser/engine/engine.h"
 #include "app/browser/engine/login_form.h"
 
-// Shows a page until it is the wanted one, or the user closes the window.
+// Shows a page until it is the wanted one, or the user closes the window. It has no parent, which
+// Qt would make anew, in front of where the user types, and which could only be minimized with it.
 class PageWindow : public QWidget {
  public:
   PageWindow(BrowserTask task, std::function<void(std::string)> done, QWebEngineProfile& profile,
-             BrowserHost& host, QWidget* parent);
+             BrowserHost& host);
 
   // The next one, in the same window.
   void Load(BrowserTask task, std::function<void(std::string)> done);
@@ -26,6 +27,7 @@ class PageWindow : public QWidget {
  private:
   void AddControls(BrowserHost& host);
   void WatchPage();
+  void CallUser();  // to a page that doesn't come by itself
   void CountDown();
   void Look();
   void LookLast();  // and takes the page as it is, or nothing
