@@ -147,8 +147,16 @@ void HttpWeb::DropAside() {
 std::string HttpWeb::BrowserPage(const BrowserTask& task) {
   if (state_->browser == nullptr) return {};
   state_->showed_list |= task.list;
-  auto page = state_->browser->Page(task, state_->stop);
-  state_->TellJar(state_->browser->Cookies());  // the user may have logged in
+  const auto take_cookies = [this] { state_->TellJar(state_->browser->Cookies()); };
+  auto own = task;
+  if (task.is_ready != nullptr) {
+    own.is_ready = [&](const std::string& page) {
+      take_cookies();
+      return task.is_ready(page);
+    };
+  }
+  auto page = state_->browser->Page(own, state_->stop);
+  take_cookies();  // the user may have logged in
   return page;
 }
 

@@ -67,6 +67,9 @@ struct BrowserTask {
   // The page is taken when one of these fits. Without any: when the user closes the window, or,
   // unseen, soon after it was loaded.
   std::vector<PageSign> ready = {};
+  // For pages that no sign tells: the caller's thread looks at each that the window shows. Whoever
+  // closes it earlier is through, too, and the page is taken as it is.
+  std::function<bool(const std::string& page)> is_ready = {};
   // An unseen page that isn't ready in its time is taken when one of these fits, like an album
   // without pictures.
   std::vector<PageSign> enough = {};

@@ -550,7 +550,7 @@ Result SaveItem(const Site& site, const Job& job, const Settings& settings, Web&
   progress.Percent(1);
   ItemWeb item_web(web, job.link, stop);
   item_web.AskOnce(run.left_alone[&site]);
-  if (site.pops_up && settings.mode == Settings::Mode::kBrowser) item_web.ShowPage();
+  if (settings.mode == Settings::Mode::kBrowser) item_web.ShowPage(site.pops_up);
   try {
     auto page = OpenItem(site, job.link, item_web);
     if (stop.stop_requested()) return Result::kStopped;

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr auto kCookieFile = "browser_cookies.txt";
+constexpr std::chrono::milliseconds kLook{300};  // how often a worker looks at what is shown
 constexpr auto kOwnHint =
     "【内部浏览器】先登录，再下图，可以减少验证。请先访问要下图的网站，再登录！";
 
@@ -70,9 +71,22 @@ struct BrowserView::Call {
   void Answer(std::string text) {
     if (!answered.test_and_set()) page.set_value(std::move(text));
   }
+  // What the window shows, for the worker to look at.
+  void Show(const std::string& text) {
+    const std::lock_guard lock(mutex);
+    shown = text;
+  }
+  std::string Shown() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(shown, {});
+  }
   std::atomic_flag answered;
   std::promise<std::string> page;
   QPointer<QWidget> window;  // only for the thread of the windows
+
+ private:
+  std::mutex mutex;
+  std::string shown;
 };
 
 BrowserView::BrowserView(std::filesystem::path folder, Settings& settings, QWidget* parent)
@@ -102,7 +116,12 @@ std::string BrowserView::Page(const BrowserTask& task, std::stop_token stop) {
   const std::stop_callback on_stop(stop, give_up), on_end(end_.get_token(), give_up);
 
   QMetaObject::invokeMethod(&thread_, [=, this] { ShowFor(call, task, stop); });
-  auto page = call->page.get_future().get();
+  auto answer = call->page.get_future();
+  while (task.is_ready != nullptr && answer.wait_for(kLook) != std::future_status::ready)
+    if (auto shown = call->Shown(); !shown.empty() && task.is_ready(shown))
+      call->Answer(std::move(shown));
+  auto page = answer.get();
+  SaveCookies();
   QMetaObject::invokeMethod(&thread_, [=, this, stays = task.list && !page.empty()] {
     stays ? lists_.push_back({stop, call->window}) : delete call->window;
   });
@@ -120,8 +139,15 @@ void BrowserView::ShowFor(const std::shared_ptr<Call>& call, const BrowserTask& 
     // The user closed it between two pages.
     if (window == nullptr || window->isHidden()) return call->Answer({});
   }
+  auto shown = task;
+  if (task.is_ready != nullptr) {
+    shown.is_ready = [call](const std::string& page) {
+      call->Show(page);
+      return false;
+    };
+  }
   call->window = Show(
-      task, [call](std::string page) { call->Answer(std::move(page)); }, window);
+      shown, [call](std::string page) { call->Answer(std::move(page)); }, window);
   if (call->window == nullptr) return call->Answer({});
   // Nobody may wait for a window that is gone.
   QObject::connect(call->window, &QObject::destroyed, &thread_, [call] { call->Answer({}); });
@@ -139,8 +165,8 @@ void BrowserView::EndList(const std::stop_token& stop) {
 void BrowserView::Open(const std::string& url) {
   if (std::exchange(own_url_, url) != url) delete own_window_;
   if (own_window_ == nullptr)
-    own_window_ =
-        Show({.url = url, .hint = kOwnHint, .patience = std::chrono::hours(24)}, [](auto) {});
+    own_window_ = Show({.url = url, .hint = kOwnHint, .patience = std::chrono::hours(24)},
+                       [this](auto) { SaveCookies(); });
   if (own_window_ == nullptr) return;
   own_window_->raise();
   own_window_->activateWindow();
@@ -170,11 +196,7 @@ QWidget* BrowserView::Show(const BrowserTask& task, const std::function<void(std
                            QWidget* window) {
   if (engine_ == nullptr) StartEngine();
   if (engine_ == nullptr) return nullptr;
-  const auto take = [this, done](std::string page) {
-    SaveCookies();
-    done(std::move(page));
-  };
-  return engine_->Open(task, take, window);
+  return engine_->Open(task, done, window);
 }
 
 void BrowserView::StartEngine() {

@@ -10,7 +10,7 @@ bool IsLogin(std::string_view page) {
 }
 
 std::string AskForLogin(const std::string& link, Web& web) {
-  return AskUser(link, {.url = kTaobaoLogin + UrlEncoded(link), .hint = kLoginHint}, web, IsLogin);
+  return AskUser(link, {.url = kTaobaoLogin + UrlEncoded(link), .hint = kCheckHint}, web, IsLogin);
 }
 
 bool IsPhonePage(std::string_view page) { return Has(page, "swipe-content"); }

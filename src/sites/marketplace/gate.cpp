@@ -35,7 +35,9 @@ std::string PageText(const std::string& link, Web& web) {
 
 std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
                     bool (*refused)(std::string_view page)) {
-  const auto shown = web.BrowserPage(task);
+  auto own = task;
+  own.is_ready = [refused](const std::string& page) { return !refused(page) && HasGallery(page); };
+  const auto shown = web.BrowserPage(own);
   if (shown.empty()) return {};
   auto text = PageText(link, web);  // with the cookies of the log-in
   if (text.empty() || refused(text)) text = shown;

@@ -40,6 +40,7 @@ Item ReadMarketplaceItem(const Page& page, Web& web, const Wanted& wanted);
 
 // The pictures beside the title. A page that has no such place has nothing.
 std::vector<std::string> GalleryPictures(std::string_view page);
+bool HasGallery(std::string_view page);
 // All pictures that a text names, in tags, scripts and style sheets alike.
 std::vector<std::string> NamedPictures(std::string_view text);
 
@@ -67,12 +68,10 @@ ReviewPage Reviews(const Page& page, Web& web, const WantedReviews& wanted);
 std::string PageText(const std::string& link, Web& web);
 inline constexpr const char* kCheckSign = "_____tmd_____";
 
-// The page after the user did what the shop asks for, like logging in. Nothing: the shop still
-// refuses, or the user closed the window.
+// The page after the user did what the shop asks for, like logging in. It goes on once the window
+// shows an item. Nothing: the shop still refuses, or nobody came.
 std::string AskUser(const std::string& link, const BrowserTask& task, Web& web,
                     bool (*refused)(std::string_view page));
-inline constexpr const char* kLoginHint =
-    "请登录阿里巴巴/淘宝会员 后全部产品显示完整后关闭本窗口继续";
 // They go on to the address behind them.
 inline constexpr auto kTaobaoLogin =
     "https://login.taobao.com/member/login.jhtml?style=mini&from=b2b&newMini=true"
