@@ -140,7 +140,7 @@ void BrowserView::ShowFor(const std::shared_ptr<Call>& call, const BrowserTask& 
     if (window == nullptr || window->isHidden()) return call->Answer({});
   }
   auto shown = task;
-  if (task.is_ready != nullptr) {
+  if (task.is_ready != nullptr) {  // the window only passes on what the worker looks at
     shown.is_ready = [call](const std::string& page) {
       call->Show(page);
       return false;

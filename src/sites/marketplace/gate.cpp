@@ -22,7 +22,7 @@ std::string Login(const std::string& link) {
 // Items offer a log-in too.
 bool IsGate(std::string_view page) {
   return std::ranges::any_of(kSigns, [&](auto sign) { return Has(page, sign); }) &&
-         GalleryPictures(page).empty();
+         !HasGallery(page);
 }
 
 }  // namespace
