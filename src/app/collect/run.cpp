@@ -3,6 +3,7 @@
 #include <mutex>
 #include <optional>
 
+#include "app/shared/awake.h"
 #include "app/shared/links.h"
 #include "app/shared/text.h"
 
@@ -49,6 +50,7 @@ CollectRun::~CollectRun() = default;
 void CollectRun::Start() {
   report_.start(std::chrono::milliseconds(50));
   worker_ = std::jthread([this](const std::stop_token& stop) {
+    const Awake awake;
     QString trouble;
     try {
       work_(*web_(stop), *box_, stop);

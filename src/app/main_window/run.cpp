@@ -8,6 +8,7 @@
 #include <random>
 
 #include "albums/albums.h"
+#include "app/shared/awake.h"
 #include "app/shared/links.h"
 #include "app/shared/text.h"
 #include "core/address.h"
@@ -192,6 +193,7 @@ class DownloadRun::Worker : public Progress {
 
 void DownloadRun::Start() {
   worker_ = std::jthread([this](const std::stop_token& stop) {
+    const Awake awake;
     QString trouble;
     try {
       Worker(*this, stop).Walk();
